@@ -1,4 +1,4 @@
-# What ./play and ./test need of the machine, and how they build. Sourced, not run.
+# What ./play, ./test and ./serve need of the machine, and how they build. Sourced, not run.
 
 # A window, sound, and a software renderer for machines without a GPU.
 WINDOW_PACKAGES=(libgl1 libgl1-mesa-dri libglx-mesa0 libxi6 libxcursor1 libxrandr2 libxfixes3 libxext6 libxss1 libxtst6 libasound2)
@@ -42,11 +42,17 @@ need_packages() {
   }
 }
 
-# Builds one project, or everything. Shows the errors, or the warnings of a build that worked.
+# Builds one project, or everything, and names each project once it is built. Shows the errors, or the warnings of a build
+# that worked.
 build() {
-  local log code=0
+  local log code project arrow
   log=$(mktemp)
-  dotnet build "$@" -v quiet -nologo >"$log" 2>&1 || code=$?
+  printf 'building:'
+  dotnet build "$@" -v minimal -nologo 2>&1 | tee "$log" | while read -r project arrow _; do
+    if [ "$arrow" = '->' ]; then printf ' %s' "$project"; fi
+  done
+  code=${PIPESTATUS[0]}
+  echo
   if [ $code != 0 ]; then
     grep -E 'error|Error' "$log" | sort -u | head -40
     echo "the build failed" >&2

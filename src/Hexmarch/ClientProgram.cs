@@ -12,6 +12,9 @@ public static class ClientProgram
     public const string WindowLine = "window open after",
         TitleLine = "title shown after";
 
+    /// <summary>The program's first line starts it. The process is older: ./play has built the game in it.</summary>
+    public static readonly Stopwatch SinceStart = new();
+
     private const string FirstScene = "Ready";
     private const string TitleScene = "Login";
 
@@ -39,11 +42,8 @@ public static class ClientProgram
     /// <summary>Work that other threads can do while the window opens. Wait for it before <see cref="Start"/>.</summary>
     public static Task Preload() => Task.WhenAll(Task.Run(ReadFirstScenes), Task.Run(WarmUpSettingsReader));
 
-    public static void LogTimeSinceStart(string line)
-    {
-        using var process = Process.GetCurrentProcess();
-        PlatformLog.Info($"{line} {(DateTime.Now - process.StartTime).TotalMilliseconds:F0} ms");
-    }
+    public static void LogTimeSinceStart(string line) =>
+        PlatformLog.Info($"{line} {SinceStart.ElapsedMilliseconds} ms");
 
     /// <summary>One frame of the game.</summary>
     public static void Step(float seconds)

@@ -2,6 +2,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 using project.game.page;
 
+ClientProgram.SinceStart.Start();
 Desktop.AttachToConsole();
 var options = CommandLine.Parse(args);
 if (options.Error != "")

@@ -18,6 +18,8 @@ public class AbilityProp
 
     /// <summary>The directs granted by buffs.</summary>
     public int[]? DirectIdsExtend;
+
+    /// <summary>Cooldowns in the order of <see cref="DirectIds"/>, for code outside the match: the rules keep theirs in <see cref="DirectCoolMap"/>.</summary>
     public long[] DirectCool = [];
 
     /// <summary>When each direct is ready again, in milliseconds of game time.</summary>
