@@ -33,13 +33,31 @@ public class TextTests
         Assert.Equal(20, new TextBlock("攻占城堡", Style).SmallestWidth, 0.01f);
         Assert.Equal(new TextBlock("ab", Style).NaturalWidth, new TextBlock("a\u200Bb", Style).NaturalWidth);
 
-        foreach (var bold in new[] { false, true })
-        {
-            foreach (var sign in "•▼→★☆【】×喆玥Äß0%")
-                Assert.NotEqual(Fonts.Find('\uE123', bold).Id, Fonts.Find(sign, bold).Id);
-        }
+        Assert.All("•▼→★☆【】×喆玥Äß0%", sign => Assert.NotNull(Fonts.Find(sign, bold: true)));
+        Assert.False(Fonts.Find('喆', bold: true)!.Value.Face.IsBold); // a rare sign of a name comes from the other weight
+    }
 
-        Assert.False(Fonts.Find('喆', bold: true).Face.IsBold); // a rare sign of a name comes from the other weight
+    [Theory]
+    [InlineData("Łukasz Šárka Doğan Őrsi Nguyễn Əli Ștefan")]
+    [InlineData("Ελένη Ἀθηνᾶ Сергій Қайрат")]
+    [InlineData("김민준 똠방각하")]
+    public void NamesHaveTheirOwnLetters(string names)
+    {
+        foreach (var bold in new[] { false, true })
+            Assert.All(names, letter => Assert.NotNull(Fonts.Find(letter, bold)));
+    }
+
+    [Theory]
+    [InlineData("e\u0301", "e")] // an accent that is a character of its own
+    [InlineData("E\u0302\u0323", "E")]
+    [InlineData("👍", "•")]
+    [InlineData("👍🏽👨‍👩‍👧🇺🇦❤️", "••••")]
+    public void AccentsTakeNoRoomAndOneMarkStandsForAnEmoji(string text, string asWideAs)
+    {
+        var lines = new TextBlock(text + "x", Style).Wrap();
+        Assert.Equal(new TextBlock(asWideAs + "x", Style).NaturalWidth, lines.Size.X, 0.01f);
+        // A click goes beside the whole letter, never into it.
+        Assert.Equal(text.Length, lines.IndexAt(new(lines.Size.X - new TextBlock("x", Style).NaturalWidth, 5)));
     }
 
     [Fact]

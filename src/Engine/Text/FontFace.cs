@@ -41,6 +41,16 @@ public sealed class FontFace
         return glyph.Id == 0 ? null : glyph;
     }
 
+    /// <summary>What a glyph covers, relative to the font size, from its place on the baseline; y points down.</summary>
+    internal SKRect BoundsOf(ushort glyph)
+    {
+        Span<float> width = stackalloc float[1];
+        Span<SKRect> bounds = stackalloc SKRect[1];
+        _measure.GetGlyphWidths([glyph], width, bounds);
+        var box = bounds[0];
+        return new(box.Left / MeasuredAt, box.Top / MeasuredAt, box.Right / MeasuredAt, box.Bottom / MeasuredAt);
+    }
+
     /// <summary>
     /// Subpixel positioning keeps a text's width at every scale; only horizontal strokes are hinted to whole rows,
     /// which keeps small Chinese characters clear.

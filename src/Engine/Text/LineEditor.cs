@@ -1,5 +1,6 @@
 namespace Hexmarch.Engine.Painting;
 
+using System.Globalization;
 using System.Numerics;
 using SkiaSharp;
 
@@ -110,7 +111,7 @@ internal sealed class LineEditor
                 Write("");
                 break;
             case Key.V when Controls.Command:
-                Write(Clipboard.Text);
+                Write(InOneLine(Clipboard.Text));
                 break;
             case Key.Left:
                 Move(from != to && !Controls.Shift ? from : Step(-1));
@@ -151,19 +152,25 @@ internal sealed class LineEditor
         }
     }
 
+    /// <summary>Copied lines, and columns of a table, with a space between them.</summary>
+    private static string InOneLine(string text) =>
+        string.Join(' ', text.Split(['\r', '\n', '\t'], StringSplitOptions.RemoveEmptyEntries));
+
     /// <summary>
     /// The place of the next letter to the left or right of the caret; of the next word with the command key.
     /// </summary>
     private int Step(int way)
     {
         var at = _caret;
+        // A letter with its accents, or an emoji, may have many characters.
+        var letters = StringInfo.ParseCombiningCharacters(_text);
         do
         {
             at += way;
         } while (
             at > 0
             && at < _text.Length
-            && (char.IsLowSurrogate(_text[at]) || (Controls.Command && !(_text[at - 1] == ' ' && _text[at] != ' ')))
+            && (!letters.Contains(at) || (Controls.Command && !(_text[at - 1] == ' ' && _text[at] != ' ')))
         );
         return Math.Clamp(at, 0, _text.Length);
     }

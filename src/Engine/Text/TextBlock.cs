@@ -1,5 +1,6 @@
 namespace Hexmarch.Engine.Painting;
 
+using System.Globalization;
 using System.Text;
 
 /// <summary>
@@ -23,6 +24,9 @@ public sealed class TextBlock
         public bool MayBreak;
         public bool IsSpace;
         public bool IsNewLine;
+
+        /// <summary>An accent that is a character of its own. It is drawn over the letter before it, and takes no room.</summary>
+        public bool IsAccent;
     }
 
     /// <param name="tagged">whether the text carries inline tags</param>
@@ -54,6 +58,8 @@ public sealed class TextBlock
         return (found.Glyph, found.Width, found.Span, found.Index);
     }
 
+    internal bool IsAccent(int letter) => _letters[letter].IsAccent;
+
     internal int LetterCount => _letters.Length;
 
     private static Letter[] Measure(string text, List<(int End, TextSpan Span)> spans)
@@ -62,6 +68,8 @@ public sealed class TextBlock
         int index = 0;
         int span = 0;
         int before = ' ';
+        // An emoji may consist of many characters. One mark stands for them all.
+        int endOfUnknown = 0;
         foreach (var rune in text.EnumerateRunes())
         {
             while (span < spans.Count - 1 && index >= spans[span].End)
@@ -73,13 +81,23 @@ public sealed class TextBlock
                 Index = index,
                 IsNewLine = rune.Value == '\n',
                 IsSpace = Rune.IsWhiteSpace(rune),
+                IsAccent = IsCombining(rune),
             };
-            if (IsDrawn(rune))
+            letter.MayBreak = letters.Count > 0 && !letter.IsAccent && LineBreaks.Between(before, rune.Value);
+            if (index >= endOfUnknown && IsDrawn(rune))
             {
-                letter.Glyph = Fonts.Find(letter.IsSpace && rune.Value != '\u3000' ? ' ' : rune.Value, style.Bold);
-                letter.Width = letter.Glyph.Width * style.Size + style.Spacing;
+                var glyph = Fonts.Find(letter.IsSpace && rune.Value != '\u3000' ? ' ' : rune.Value, style.Bold);
+                if (glyph is null && !letter.IsAccent)
+                {
+                    glyph = Fonts.Unknown;
+                    endOfUnknown = index + StringInfo.GetNextTextElementLength(text.AsSpan(index));
+                }
+                letter.Glyph = glyph.GetValueOrDefault();
+                letter.Width = letter.IsAccent ? 0 : letter.Glyph.Width * style.Size + style.Spacing;
             }
-            letter.MayBreak = letters.Count > 0 && LineBreaks.Between(before, rune.Value);
+            // The accent takes the place of the dot.
+            if (before == 'i' && rune.Value is >= 0x300 and <= 0x314 && Fonts.Find('ı', style.Bold) is { } dotless)
+                letters[^1] = letters[^1] with { Glyph = dotless };
             letters.Add(letter);
             index += rune.Utf16SequenceLength;
             before = rune.Value;
@@ -89,7 +107,10 @@ public sealed class TextBlock
 
     /// <summary>Line ends, control characters and zero-width characters take no room.</summary>
     private static bool IsDrawn(Rune rune) =>
-        !Rune.IsControl(rune) && Rune.GetUnicodeCategory(rune) != System.Globalization.UnicodeCategory.Format;
+        !Rune.IsControl(rune) && Rune.GetUnicodeCategory(rune) != UnicodeCategory.Format;
+
+    private static bool IsCombining(Rune rune) =>
+        Rune.GetUnicodeCategory(rune) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark;
 
     private (float Natural, float Smallest) Widths()
     {

@@ -91,7 +91,7 @@ public sealed class TextLines
         for (var i = line.Start; i < line.End; i++)
         {
             var letter = _block.LetterAt(i);
-            if (point.X < x + letter.Width / 2)
+            if (letter.Width > 0 && point.X < x + letter.Width / 2)
                 return letter.Index;
             x += letter.Width;
         }
@@ -168,17 +168,20 @@ public sealed class TextLines
             return null;
         var style = _block.Spans[first.Span].Style;
         var glyphs = new ushort[end - start];
-        var places = new float[end - start];
+        var places = new SKPoint[end - start];
+        var x = 0f;
         for (int i = start, k = 0; i < end; i++, k++)
         {
             var letter = _block.LetterAt(i);
             glyphs[k] = letter.Glyph.Id;
-            if (k + 1 < places.Length)
-                places[k + 1] = places[k] + letter.Width;
+            places[k].X = x;
+            if (_block.IsAccent(i))
+                places[k] += Accents.Place(_block, i, style.Size);
+            x += letter.Width;
         }
         using var font = face.NewFont(style.Size, thicken: style.Bold && !face.IsBold, style.Italic);
         using var builder = new SKTextBlobBuilder();
-        builder.AddHorizontalRun(glyphs, font, places, 0);
+        builder.AddPositionedRun(glyphs, font, places);
         return builder.Build();
     }
 }
