@@ -20,4 +20,7 @@ if (args is ["--local-player", var second, var tongue])
 if (args is ["--monkey", var outing, var seeds, var inputs])
     return Hexmarch.Tests.Monkeys.MonkeyTests.RunByHand(outing, seeds, int.Parse(inputs));
 
+if (args is [StrictDriverTests.Switch])
+    return StrictDriverTests.Draw();
+
 return MainThreadTests.Run(args);
