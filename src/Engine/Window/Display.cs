@@ -28,6 +28,9 @@ public static class Display
         set => _resolution = value;
     }
 
+    /// <summary>Pixels of the largest window that the desktop has room for, beside its title bar and a task bar.</summary>
+    public static Vector2Int LargestWindow => (GameWindow.IsOpen ? NativeWindow.LargestSize : null) ?? Resolution;
+
     /// <summary>Pixels per inch; 0 when unknown.</summary>
     public static float Density
     {
@@ -41,6 +44,9 @@ public static class Display
     public static ScreenOrientation Orientation { get; set; } = ScreenOrientation.LandscapeLeft;
 
     public static bool IsFullScreen { get; private set; }
+
+    public static bool IsMinimized => GameWindow.IsOpen && NativeWindow.IsMinimized;
+    public static bool IsMaximized => GameWindow.IsOpen && NativeWindow.IsMaximized;
 
     /// <summary>0 has no shadows, 1 coarse ones, 2 fine ones.</summary>
     public static int Quality { get; set; } = 2;
@@ -69,6 +75,13 @@ public static class Display
         GameWindow.Resize(width, height);
         if (GameWindow.IsOpen)
             NativeWindow.Centre();
+    }
+
+    /// <summary>As large as the desktop allows. The next <see cref="SetSize"/> ends it.</summary>
+    public static void Maximize()
+    {
+        if (GameWindow.IsOpen)
+            NativeWindow.Maximize();
     }
 
     internal static void WhenOpened()

@@ -153,7 +153,9 @@ public static class GameWindow
     {
         if (Display.FrameRate <= 0)
             return;
-        var left = TimeSpan.FromSeconds(1.0 / Display.FrameRate) - Stopwatch.GetElapsedTime(frameStart);
+        // The screen keeps the time more exactly. A timer as long as its pictures would miss one now and then.
+        var share = NativeWindow.FollowsScreen ? 0.9 : 1;
+        var left = TimeSpan.FromSeconds(share / Display.FrameRate) - Stopwatch.GetElapsedTime(frameStart);
         if (left > TimeSpan.Zero)
             SDL.SDL3.SDL_DelayPrecise((ulong)left.TotalNanoseconds);
     }

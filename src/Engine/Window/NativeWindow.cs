@@ -35,6 +35,11 @@ internal static unsafe class NativeWindow
     public static bool FoundDisplay { get; private set; }
     public static bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
     public static bool IsMinimized => Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
+    public static bool IsMaximized => Has(SDL_WindowFlags.SDL_WINDOW_MAXIMIZED);
+
+    /// <summary>Swapping the buffers waits until the screen has shown the last picture.</summary>
+    public static bool FollowsScreen { get; private set; }
+
     public static float PixelDensity => SDL_GetWindowPixelDensity(Handle) is > 0 and var density ? density : 1;
     public static float Dpi => SDL_GetWindowDisplayScale(Handle) * ReferenceDpi;
 
@@ -71,6 +76,33 @@ internal static unsafe class NativeWindow
         }
     }
 
+    /// <summary>The size of the largest window that the desktop has room for; null when SDL cannot tell.</summary>
+    public static Vector2Int? LargestSize =>
+        Room is { } room ? new((int)(room.w * PixelDensity), (int)(room.h * PixelDensity)) : null;
+
+    /// <summary>Where a window may lie so that its title bar and edges are seen too, and no task bar covers it; in points.</summary>
+    private static SDL_Rect? Room
+    {
+        get
+        {
+            SDL_Rect room;
+            if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(Handle), &room))
+                return null;
+            int top;
+            int left;
+            int bottom;
+            int right;
+            if (SDL_GetWindowBordersSize(Handle, &top, &left, &bottom, &right))
+            {
+                room.x += left;
+                room.y += top;
+                room.w -= left + right;
+                room.h -= top + bottom;
+            }
+            return room;
+        }
+    }
+
     /// <summary>False, with the reason in the log, when there is no display or no OpenGL 3.3.</summary>
     public static bool Open(string title, int width, int height)
     {
@@ -94,6 +126,7 @@ internal static unsafe class NativeWindow
         SwapBuffers();
         SDL_ShowWindow(Handle);
         SDL_GL_SetSwapInterval(0);
+        FollowsScreen = false;
         Raylib_cs.Raylib.SetTraceLogLevel(Raylib_cs.TraceLogLevel.Warning);
         Rlgl.LoadExtensions((delegate* unmanaged<byte*, nint>)&FindGlFunction);
         Rlgl.GlInit(width, height);
@@ -107,17 +140,38 @@ internal static unsafe class NativeWindow
         SDL_Quit();
     }
 
+    /// <summary>As far as the desktop has room for it.</summary>
     public static void Resize(int width, int height)
     {
+        if (IsMaximized)
+        {
+            SDL_RestoreWindow(Handle);
+            SDL_SyncWindow(Handle);
+        }
+        if (LargestSize is { } largest)
+        {
+            width = Math.Min(width, largest.X);
+            height = Math.Min(height, largest.Y);
+        }
         var density = PixelDensity;
         SDL_SetWindowSize(Handle, (int)MathF.Round(width / density), (int)MathF.Round(height / density));
         SDL_SyncWindow(Handle);
     }
 
+    public static void Maximize()
+    {
+        SDL_MaximizeWindow(Handle);
+        SDL_SyncWindow(Handle);
+    }
+
     public static void Centre()
     {
-        var centred = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)SDL_GetDisplayForWindow(Handle));
-        SDL_SetWindowPosition(Handle, centred, centred);
+        if (Room is not { } room)
+            return;
+        int width;
+        int height;
+        SDL_GetWindowSize(Handle, &width, &height);
+        SDL_SetWindowPosition(Handle, room.x + (room.w - width) / 2, room.y + (room.h - height) / 2);
     }
 
     public static void SetFullScreen(bool isOn)
@@ -133,7 +187,28 @@ internal static unsafe class NativeWindow
         }
     }
 
-    public static void SwapBuffers() => SDL_GL_SwapWindow(Handle);
+    public static void SwapBuffers()
+    {
+        FollowScreen();
+        SDL_GL_SwapWindow(Handle);
+    }
+
+    /// <summary>
+    /// In full screen nothing else keeps a picture from being torn. Behind other windows there may be no next picture to
+    /// wait for, but a battle has to go on.
+    /// </summary>
+    private static void FollowScreen()
+    {
+        const SDL_WindowFlags Unseen =
+            SDL_WindowFlags.SDL_WINDOW_HIDDEN
+            | SDL_WindowFlags.SDL_WINDOW_MINIMIZED
+            | SDL_WindowFlags.SDL_WINDOW_OCCLUDED;
+        var follows = !IsSoftwareGl && Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) && !Has(Unseen);
+        if (follows == FollowsScreen)
+            return;
+        FollowsScreen = follows;
+        SDL_GL_SetSwapInterval(follows ? 1 : 0);
+    }
 
     /// <summary>For Skia, which crashes on the EGL functions that GLX claims to have.</summary>
     public static nint GlFunction(string name) =>

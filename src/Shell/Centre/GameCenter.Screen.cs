@@ -36,10 +36,18 @@ public sealed partial class GameCenter
     {
         LogTools.Info("UpdateFull: {0} {1}", [i, i > 0]);
         CacheTools.SetVal(CacheKey.FULL, i, player: false);
-        if (i == 0 && DataCache.HasKey(CacheKey.SIZE))
-            UpdateSize(GetSize());
-        else
+        if (i > 0 || !DataCache.HasKey(CacheKey.SIZE))
+        {
             UpdateResolution(GetResolution());
+            return;
+        }
+        var wasMaximized = CacheTools.GetVal(CacheKey.MAXIMIZED, false, player: false);
+        UpdateSize(GetSize());
+        if (wasMaximized)
+        {
+            Display.Maximize();
+            CacheTools.SetVal(CacheKey.MAXIMIZED, true, player: false);
+        }
     }
 
     /// <summary>Sets the resolution as a percentage of the display's width and height.</summary>
@@ -60,12 +68,17 @@ public sealed partial class GameCenter
             return;
         Display.SetSize(size.X, size.Y, GetFull() > 0);
         CacheTools.SetVal(CacheKey.SIZE, value, player: false);
+        CacheTools.SetVal(CacheKey.MAXIMIZED, false, player: false);
     }
 
     /// <summary>The player may have dragged the window's edge: it opens again as it is now.</summary>
     public void KeepWindowSize()
     {
-        if (GameWindow.IsOpen && !Display.IsFullScreen)
+        if (!GameWindow.IsOpen || Display.IsFullScreen || Display.IsMinimized)
+            return;
+        CacheTools.SetVal(CacheKey.MAXIMIZED, Display.IsMaximized, player: false);
+        // A maximised window keeps the size that it goes back to.
+        if (!Display.IsMaximized)
             CacheTools.SetVal(CacheKey.SIZE, $"{Display.Size.X}x{Display.Size.Y}", player: false);
     }
 
@@ -94,16 +107,16 @@ public sealed partial class GameCenter
         UpdateSize(Sizes.FindLast(LeavesRoom) ?? Sizes[0]);
 
         static bool LeavesRoom(string size) =>
-            ParseSize(size) is { } window && window.X < Display.Resolution.X && window.Y < Display.Resolution.Y;
+            ParseSize(size) is { } window && window.X < Display.LargestWindow.X && window.Y < Display.LargestWindow.Y;
     }
 
     private static List<string> Sizes => ScreenTools.LoadSettings().SizeItems.ConvertAll(item => item.name);
 
-    /// <summary>How many of the listed window sizes the screen can hold; the smallest is always offered.</summary>
+    /// <summary>How many of the listed window sizes the desktop has room for; the smallest is always offered.</summary>
     public static int CountFittingSizes() => Math.Max(1, Sizes.Count(size => !IsTooLarge(size)));
 
     private static bool IsTooLarge(string size) =>
-        ParseSize(size) is { } window && (window.X > Display.Resolution.X || window.Y > Display.Resolution.Y);
+        ParseSize(size) is { } window && (window.X > Display.LargestWindow.X || window.Y > Display.LargestWindow.Y);
 
     private static Vector2Int? ParseSize(string size) =>
         size.Split('x') is [var first, var second]

@@ -13,6 +13,7 @@ public static class CacheKey
     public const string SCALE = "scale";
     public const string RESOLUTION = "resolution";
     public const string SIZE = "size";
+    public const string MAXIMIZED = "maximized";
     public const string FRAME_RATE = "frameRate";
     public const string NEW_STEP = "newStep";
 
