@@ -44,6 +44,7 @@ public sealed class CodeInputDialog : DialogView
         _onCode = onCode;
         _isPlayerCode = isPlayerCode;
         _codeInput.MaxLength = isPlayerCode ? LongestPaste : CodeLength;
+        _codeInput.UsesInputMethod = !isPlayerCode;
         SetClass("code-input--long", isPlayerCode);
         BuildCells();
         SetLabel("title-label", title);

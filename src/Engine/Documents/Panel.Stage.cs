@@ -47,7 +47,7 @@ public sealed partial class Panel : IOverlay
 
     private static void SendKeys()
     {
-        if (Focus is TextInput { Panel: { } panel } input)
+        if (Focus is TextInput { UsesInputMethod: true, Panel: { } panel } input)
         {
             var box = input.WorldRect;
             TextEntry.Claim(new(box.Left * panel._scale, panel._pixels.Y - box.Bottom * panel._scale));

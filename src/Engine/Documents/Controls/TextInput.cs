@@ -62,6 +62,9 @@ public abstract class TextInput : Element
         set => _editor.MaxLength = value;
     }
 
+    /// <summary>False for a code of letters and digits, of which an input method would make words.</summary>
+    public bool UsesInputMethod { get; set; } = true;
+
     /// <summary>Shown faintly while nothing is written.</summary>
     public string Placeholder
     {
