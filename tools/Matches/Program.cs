@@ -82,6 +82,17 @@ switch (args)
     case ["heroes", ..]:
         Heroes.Print(int.Parse(args.ElementAtOrDefault(1) ?? "200"));
         break;
+    case ["commanders", ..]:
+        Commanders.Print(
+            [
+                .. (args.ElementAtOrDefault(2) ?? "hell,hard")
+                    .Split(',')
+                    .Select(mode => Enum.Parse<AiMode>(mode, ignoreCase: true)),
+            ],
+            int.Parse(args.ElementAtOrDefault(1) ?? "32"),
+            code
+        );
+        break;
     case ["cost", ..]:
         Cost.Print(Fields(args.ElementAtOrDefault(1)), code);
         break;
@@ -111,6 +122,7 @@ switch (args)
                                                how often a person wins who sends all men of the capital against the enemy's for good
             matches worth [COUNT]              what each item and badge is worth for its price
             matches heroes [COUNT]             how often each hero beats the first one
+            matches commanders [COUNT [MODES]] how often each commander beats the others, without training and at the highest level
             matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose names begin so: balance 96 match/1,match/3
             matches compare FILE FILE          the first difference between two peers' desync-FRAME.txt, in words
             matches cost [MAPS]                what the thinking costs, turn by turn
@@ -142,6 +154,8 @@ static string? Unknown(string[] words) =>
             ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         ["campaign", .. var rest] => NoNumber(rest) ?? rest.ElementAtOrDefault(1)?.Split(',').Select(Complain).Max(),
         ["worth" or "heroes", .. var rest] => NoNumber(rest),
+        ["commanders", .. var rest] => NoNumber(rest)
+            ?? UnknownDifficulty(rest.ElementAtOrDefault(1)?.Split(',') ?? []),
         ["cost", var maps, ..] => UnknownMaps(maps),
         ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
         _ => null,

@@ -213,9 +213,34 @@ public class MultiSourceNodeTests
         var answers = new[] { 200, cool, cool + 400 }.Select(time =>
         {
             _match.Run(time);
+            // Whoever is full would gain nothing by faster production.
+            _front.BattleProp.Health = 10;
             return runner.Ask(_rear);
         });
         Assert.Equal(["Done", "Nothing", "Done"], answers);
+    }
+
+    /// <param name="place">The wall shelters the attacked building; fire and ice lie before it, on the army's way.</param>
+    [Theory]
+    [InlineData("architect", 9)]
+    [InlineData("pyromancer", 10)]
+    [InlineData("winterWitch", 10)]
+    public void ASkillAgainstAttackersIsKeptUntilTheyCome(string commander, int place)
+    {
+        _side.baseBuild = _rear;
+        _side.account.characterId = _match.Tables.GetCharacterList().First(row => row.Key == commander).Id;
+        _enemy.BattleProp.Health = 40;
+        var runner = new NodeRunner(_match, _side, "UseSkill");
+        Assert.Equal("Nothing", runner.Ask(_rear));
+        _match.Logic.GoTo(2, "12,3", "9,3", 1, null);
+        _match.Run(200);
+        Assert.Equal("Done", runner.Ask(_rear));
+        _match.Run(2000);
+        var sheltered = _side.buildList.Where(build => build.AbilityProp.BuffAbilityExtend.List.Count > 0);
+        var places = sheltered
+            .Select(build => build.GetPosition())
+            .Concat(_match.Logic.AreaList.Select(area => area.GetPosition()));
+        Assert.Equal([new(place, 3)], places);
     }
 
     [Fact]

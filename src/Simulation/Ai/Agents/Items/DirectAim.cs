@@ -23,6 +23,33 @@ public static class DirectAim
             ? (dataType, place)
             : null;
 
+    /// <summary>The road cell on which most enemies will be soon. Null while too few march to be worth the effort.</summary>
+    public static (byte DataType, object Place)? BeforeArmies(Core core, GamePlayer player, DirectDefine direct)
+    {
+        const int FewestTroops = 10;
+        // An army needs about ten seconds for them.
+        const int Cells = 7;
+        var logic = core.GetModule<GameLogicModule>()!;
+        var troops = new OrderedDictionary<Vector2Int, int>();
+        foreach (var enemy in MarchingTroops(logic).Where(player.IsEnemy))
+        {
+            foreach (var cell in CellsAhead(logic, enemy).Take(Cells))
+                troops[cell] = troops.GetValueOrDefault(cell) + enemy.BattleProp.Health;
+        }
+        foreach (
+            var (cell, _) in troops.Where(entry => entry.Value >= FewestTroops).OrderByDescending(entry => entry.Value)
+        )
+        {
+            object place = SerializeByte.Vector2Byte(cell);
+            if (
+                logic.FindBuild(cell) is null
+                && logic.Commands.RefuseAim(player, direct.Id, DefineType.NodeByte, place) == ""
+            )
+                return (DefineType.NodeByte, place);
+        }
+        return null;
+    }
+
     private static (byte DataType, object Place)? Aim(
         Core core,
         GamePlayer player,
@@ -56,26 +83,28 @@ public static class DirectAim
         var logic = core.GetModule<GameLogicModule>()!;
         if (player.baseBuild is not { } capital)
             return null;
-        GameUnit[] marching =
-        [
-            .. logic.UnitList.Where(unit => unit is { live: true, UnitCategory: 0, MoveProp.Moving: true }),
-        ];
-        var taken = marching.Where(player.IsPartner).SelectMany(WayOf).ToHashSet();
+        var taken = MarchingTroops(logic).Where(player.IsPartner).SelectMany(unit => WayOf(logic, unit)).ToHashSet();
         taken.UnionWith(logic.ItemList.Select(item => item.GetPosition()));
-        foreach (var enemy in marching.Where(player.IsEnemy))
+        foreach (var enemy in MarchingTroops(logic).Where(player.IsEnemy))
         {
-            // He may have set out for the next cell already.
-            var ahead = WayOf(enemy).SkipWhile(cell => cell != enemy.GetPosition()).Skip(2);
-            foreach (var cell in ahead)
+            foreach (var cell in CellsAhead(logic, enemy))
             {
                 if (logic.Commands.IsOwnRoad(capital, cell) && !taken.Contains(cell))
                     return cell;
             }
         }
         return null;
-
-        Vector2Int[] WayOf(GameUnit unit) => logic.Roads.GetRoad(unit.MoveProp.Plan[unit.MoveProp.PlanIndex..]);
     }
+
+    private static IEnumerable<GameUnit> MarchingTroops(GameLogicModule logic) =>
+        logic.UnitList.Where(unit => unit is { live: true, UnitCategory: 0, MoveProp.Moving: true });
+
+    /// <summary>Without the next cell: the unit may have set out for it already.</summary>
+    private static IEnumerable<Vector2Int> CellsAhead(GameLogicModule logic, GameUnit unit) =>
+        WayOf(logic, unit).SkipWhile(cell => cell != unit.GetPosition()).Skip(2);
+
+    private static Vector2Int[] WayOf(GameLogicModule logic, GameUnit unit) =>
+        logic.Roads.GetRoad(unit.MoveProp.Plan[unit.MoveProp.PlanIndex..]);
 
     /// <summary>
     /// A free cell on the road from the capital to the target (or to its neighbour, if the target is the capital):

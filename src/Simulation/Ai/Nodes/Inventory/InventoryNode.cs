@@ -19,6 +19,7 @@ public abstract class InventoryNode : FlowNode
     protected GamePlayer Player => Agent.player;
     protected global::Core.Core Core => _core.Value!;
     protected GameDefineModule Tables => Core.GetModule<GameDefineModule>()!;
+    protected GameLogicModule Logic => Core.GetModule<GameLogicModule>()!;
     protected SeededRandom FrameRandom => Core.RunRandom;
 
     protected ItemSituation Situation(AiBehavior strategy = AiBehavior.Attack) => new(Player, Agent.list, strategy);

@@ -120,7 +120,7 @@ public partial class GameLogicModule
     /// <summary>The garrison of a rebels' camp stays there, however large it is.</summary>
     private static int ArmyOf(GameBuild b) => Global.IsOther(b.GetIdentity()) ? WaveOf(b) : b.BattleProp.Health;
 
-    private int CountAttackers(GameBuild b) => AttackersInSight(b).Sum(unit => unit.BattleProp.Health);
+    internal int CountAttackers(GameBuild b) => AttackersInSight(b).Sum(unit => unit.BattleProp.Health);
 
     private IEnumerable<GameUnit> AttackersInSight(GameBuild b)
     {

@@ -1,0 +1,81 @@
+namespace Hexmarch.Matches;
+
+using Core.Defines;
+using Game.Defines;
+
+/// <summary>
+/// What each commander is worth: how often a side wins that he leads, against equal sides with each of the others. Strong computer players
+/// lead him, without training and at the highest level.
+/// </summary>
+public static class Commanders
+{
+    private const int Longest = 1200;
+    private static readonly int[] Levels = [1, 11];
+
+    private static readonly Character[] All = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show)];
+
+    private static readonly (int One, int Two)[] Pairs =
+    [
+        .. All.SelectMany((one, at) => All.Skip(at + 1).Select(two => (one.Id, two.Id))),
+    ];
+
+    /// <summary>The duels of matchmaking, on which both sides begin alike.</summary>
+    private static readonly Battlefield[] Fields =
+    [
+        .. Battlefield.All.Where(field =>
+            field.Seats == 2 && field.Name.StartsWith("match/", StringComparison.Ordinal)
+        ),
+    ];
+
+    /// <param name="count">The matches of each pair.</param>
+    public static void Print(AiMode[] modes, int count, bool codeAgents)
+    {
+        Console.WriteLine($"{"wins in %", -16}{string.Concat(All.Select(row => $"{row.Key, 13}"))}");
+        foreach (var mode in modes)
+        {
+            foreach (var level in Levels)
+            {
+                var shares = Play(mode, level, count, codeAgents);
+                Console.WriteLine(
+                    $"{$"{mode}, level {level}", -16}{string.Concat(All.Select(row => $"{100 * shares[row.Id], 13:0}"))}"
+                );
+            }
+        }
+        // Two standard deviations.
+        Console.WriteLine($"±{100 / Math.Sqrt(count * (All.Length - 1)):0}");
+    }
+
+    /// <summary>Each commander's share of victories, where a match without a winner counts half.</summary>
+    private static Dictionary<int, double> Play(AiMode mode, int level, int count, bool codeAgents)
+    {
+        var scores = new double[Pairs.Length * count];
+        Parallel.For(
+            0,
+            scores.Length,
+            i => scores[i] = Score(Pairs[i / count], mode, level, number: i % count, codeAgents)
+        );
+        var shares = All.ToDictionary(row => row.Id, _ => 0d);
+        foreach (var ((one, two), results) in Pairs.Zip(scores.Chunk(count)))
+        {
+            shares[one] += results.Average() / (All.Length - 1);
+            shares[two] += (1 - results.Average()) / (All.Length - 1);
+        }
+        return shares;
+    }
+
+    /// <summary>1 if the first commander wins, 0 if he loses, a half while nobody has won.</summary>
+    private static double Score((int One, int Two) pair, AiMode mode, int level, int number, bool codeAgents)
+    {
+        // Each match is played twice, with the first commander on either side.
+        var seat = number % 2 + 1;
+        var round = number / 2;
+        Seat[] seats = [Led(pair.Two), Led(pair.Two)];
+        seats[seat - 1] = Led(pair.One);
+        var match = new ComputerMatch(Fields[round % Fields.Length], seats, round + 1, codeAgents).Play(Longest);
+        if (match.Winner is not { } winner)
+            return 0.5;
+        return winner.id == seat ? 1 : 0;
+
+        Seat Led(int commander) => new(mode, commander) { CharacterLevel = level };
+    }
+}
