@@ -36,15 +36,12 @@ public static class DirectAim
             foreach (var cell in CellsAhead(logic, enemy).Take(Cells))
                 troops[cell] = troops.GetValueOrDefault(cell) + enemy.BattleProp.Health;
         }
-        foreach (
-            var (cell, _) in troops.Where(entry => entry.Value >= FewestTroops).OrderByDescending(entry => entry.Value)
-        )
+        var crowded = troops.Where(entry => entry.Value >= FewestTroops).OrderByDescending(entry => entry.Value);
+        foreach (var (cell, _) in crowded)
         {
             object place = SerializeByte.Vector2Byte(cell);
-            if (
-                logic.FindBuild(cell) is null
-                && logic.Commands.RefuseAim(player, direct.Id, DefineType.NodeByte, place) == ""
-            )
+            var isFree = logic.FindBuild(cell) is null;
+            if (isFree && logic.Commands.RefuseAim(player, direct.Id, DefineType.NodeByte, place).Length == 0)
                 return (DefineType.NodeByte, place);
         }
         return null;
