@@ -23,8 +23,14 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>How much faster buildings earn gold than usual.</summary>
     public float GoldSpeed { get; init; } = 1;
 
-    /// <summary>The brain of its easy computer players, from 1 to 100, where it is not the best one.</summary>
+    /// <summary>
+    /// What its easy computer players know, from 1 to 100, where that is not everything: above 50 they use skills and items,
+    /// above 70 a hero, above 90 badges.
+    /// </summary>
     public int? Brain { get; init; }
+
+    /// <summary>The same for the campaign on Hard and Nightmare.</summary>
+    public int? HardBrain { get; init; }
 
     /// <summary>Makes the file of a map on which no match is played.</summary>
     public Func<Chart, SavedMap>? Writer { get; init; }
@@ -65,6 +71,10 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
             .With("characterId", Characters[side % Characters.Length])
             .With("group", chart.TeamOf(side))
             .With("difficulty", 0);
-        return Brain is { } brain ? seat.With("brain", brain) : seat;
+        if (Brain is { } brain)
+            seat.With("brain", brain);
+        if (HardBrain is { } hardBrain)
+            seat.With("hardBrain", hardBrain);
+        return seat;
     }
 }

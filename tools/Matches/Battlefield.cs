@@ -13,6 +13,9 @@ public sealed class Battlefield
     private readonly int _timeOut;
     private readonly MapConfig? _rules;
 
+    /// <summary>The map's row in the campaign; null for all others.</summary>
+    private readonly ChallengeMap? _campaign;
+
     private Battlefield(string name, SavedMap map)
     {
         Name = name;
@@ -25,14 +28,16 @@ public sealed class Battlefield
         // The land ends a few cells behind the last road; its middle is cell (0, 0).
         _reach = 2 * roads.Max(road => road.Max(Math.Abs)) + 7;
         Seats = _data["playerList"].Count;
+        _campaign = GameCoreManager
+            .single.GetAll<ChallengeMap>()
+            .FirstOrDefault(row => name == $"official/${row.MapId}");
         (_rules, _timeOut) = RulesOf(name, _data);
     }
 
     public string Name { get; }
     public int Seats { get; }
 
-    public bool IsOfCampaign =>
-        GameCoreManager.single.GetAll<ChallengeMap>().Any(row => Name == $"official/${row.MapId}");
+    public bool IsOfCampaign => _campaign is not null;
 
     /// <summary>The map's scripted events.</summary>
     public object?[] Events { get; }
@@ -80,13 +85,14 @@ public sealed class Battlefield
         map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", data));
         map.MapConfig = _rules;
         map.TimeOut = _timeOut;
+        map.Target = _campaign?.Target;
         return map;
     }
 
     /// <summary>
     /// The rules of matchmaking or of the campaign for this map, and its time in milliseconds: 0 for a map without end.
     /// </summary>
-    private static (MapConfig?, int) RulesOf(string name, Json data)
+    private (MapConfig?, int) RulesOf(string name, Json data)
     {
         var tables = GameCoreManager.single;
         var number = name[(name.IndexOf('/') + 1)..].TrimStart('$');
@@ -98,10 +104,7 @@ public sealed class Battlefield
             return (match.MapConfig, match.TimeOut);
         }
 
-        return (
-            MapConfig.Parse(data["mapConfig"]),
-            tables.GetAll<ChallengeMap>().FirstOrDefault(row => $"{row.MapId}" == number)?.TimeOut ?? 0
-        );
+        return (MapConfig.Parse(data["mapConfig"]), _campaign?.TimeOut ?? 0);
     }
 
     /// <summary>As the game seats its opponents.</summary>

@@ -1,6 +1,7 @@
 namespace Hexmarch.Matches;
 
 using Core.Defines;
+using Game.Basics;
 using Game.Defines;
 
 /// <summary>
@@ -72,7 +73,7 @@ public static class Campaign
                 {
                     var at = i / count;
                     var match = Person.Play(playerOf(maps[at].Id - 1), fields[at], mode, seed: i % count + 1);
-                    victories[i] = match.IsWonByFirst ? match.Seconds : null;
+                    victories[i] = match.StatusOfFirst() == GamePlayer.Status.Success ? match.Seconds : null;
                 }
             );
             var times = victories.Chunk(count).Select(won => won.OfType<int>().Order().ToArray()).ToArray();

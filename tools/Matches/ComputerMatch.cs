@@ -118,9 +118,19 @@ public sealed class ComputerMatch
             ? winner
             : null;
 
-    /// <summary>As the report tells the player of the first seat: a campaign map is lost when its time is up.</summary>
-    public bool IsWonByFirst =>
-        !(IsTimeUp && Field.IsOfCampaign) && Winner?.IsPartner(Logic.GetPlayer(1)!.account) == true;
+    /// <summary>
+    /// What the battle has come to for whoever sits in the first seat. The campaign has its own rule: its maps have a time
+    /// limit, and may have a target.
+    /// </summary>
+    public GamePlayer.Status StatusOfFirst()
+    {
+        if (Field.IsOfCampaign)
+            return Logic.CheckPlayer(1);
+        var first = Logic.GetPlayer(1)!;
+        if (IsOver)
+            return Winner?.IsPartner(first.account) == true ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
+        return first.live || Field.SizeOfTeam(0) > 1 ? GamePlayer.Status.Playing : GamePlayer.Status.Fail;
+    }
 
     public ComputerMatch Play(int seconds, Action? eachFrame = null)
     {

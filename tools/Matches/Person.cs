@@ -36,11 +36,14 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
 
     protected IEnumerable<GameBuild> Own => Player.buildList.OfType<GameBuild>();
 
+    /// <summary>What a side attacks to win: the map's target, or else every enemy capital.</summary>
     protected IEnumerable<GameBuild> Capitals() =>
-        match
-            .Sides.Where(other => other.live && !other.IsPartner(Player))
-            .Select(other => other.baseBuild)
-            .OfType<GameBuild>();
+        match.Logic.TargetBuild is { } target
+            ? [target]
+            : match
+                .Sides.Where(other => other.live && !other.IsPartner(Player))
+                .Select(other => other.baseBuild)
+                .OfType<GameBuild>();
 
     protected static int Troops(Build build) => build.BattleProp.Health;
 
@@ -80,7 +83,7 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
         {
             var matches = new ComputerMatch[count];
             Parallel.For(0, count, i => matches[i] = Play(person, field, mode, seed: i + 1, codeAgents));
-            var wins = matches.Count(match => match.IsWonByFirst);
+            var wins = matches.Count(match => match.StatusOfFirst() == GamePlayer.Status.Success);
             Console.WriteLine(
                 $"{field.Name}: wins {wins} of {count}, {string.Join(' ', matches.Select(match => match.Seconds).Order().Select(ComputerMatch.Clock))}"
             );
@@ -99,9 +102,7 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
             .Range(1, field.Seats - 1)
             .Select(at => new Seat(mode, field.CharacterOf(at), Hero: 1 + (seed + at) % Heroes));
         var match = new ComputerMatch(field, [person, .. opponents], seed, codeAgents);
-        var side = match.Logic.GetPlayer(1)!;
-        var mayBeSaved = field.SizeOfTeam(0) > 1;
-        while (!match.IsOver && match.Seconds < LongestMatch && (side.live || mayBeSaved))
+        while (match.Seconds < LongestMatch && match.StatusOfFirst() == GamePlayer.Status.Playing)
             match.Step();
         return match;
     }

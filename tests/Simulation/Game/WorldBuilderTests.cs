@@ -57,10 +57,11 @@ public class WorldBuilderTests
     /// <summary>Rooms send a seat without its brain, so only the campaign may use it.</summary>
     [Theory]
     [InlineData(AiMode.Easy, 1, 40)]
-    [InlineData(AiMode.Hard, 1, 100)]
+    [InlineData(AiMode.Hard, 1, 60)]
+    [InlineData(AiMode.Hell, 1, 60)]
     [InlineData(AiMode.Custom, 1, 100)]
     [InlineData(AiMode.Custom, 2, 110)]
-    public void EasyOpponentsAreGentleInTheCampaignAndAlertInDuels(AiMode mode, int seats, int brain)
+    public void OpponentsKnowLessInTheCampaignAndAreAlertInDuels(AiMode mode, int seats, int brain)
     {
         var ai = new GameAiModule();
         var match = new Match(map: map => map.AiMode = mode, content: true);
@@ -73,7 +74,9 @@ public class WorldBuilderTests
                     Enumerable
                         .Range(1, seats)
                         .Select(side =>
-                            Json.Parse($$"""{ "identity": {{side}}, "data": { "aiMode": "easy", "brain": 40 } }""")
+                            Json.Parse(
+                                $$"""{ "identity": {{side}}, "data": { "aiMode": "easy", "brain": 40, "hardBrain": 60 } }"""
+                            )
                         )
                 ),
                 new()

@@ -37,8 +37,9 @@ public partial class RenderLocalModule
     public static int BrainOf(Json seat, int seats, AiMode mapMode, AiMode mode) =>
         mapMode switch
         {
-            // Only in the campaign: the members of a room are sent the seats without this number, and all must agree.
+            // Only in the campaign: the members of a room are sent the seats without these numbers, and all must agree.
             AiMode.Easy when seat["data"]["brain"] is { Exists: true } brain => brain.Int,
+            AiMode.Hard or AiMode.Hell when seat["data"]["hardBrain"] is { Exists: true } brain => brain.Int,
             AiMode.Custom when mode == AiMode.Easy && seats == 2 => DuelBrain,
             _ => UsualBrain,
         };
