@@ -14,6 +14,7 @@ public sealed class PlayerCodeTests : BackendTest
     [InlineData("K7QM-2XWD-9TFA", "K7QM-2XWD-9TFA")]
     [InlineData(" k7qm2xwd 9tfa\n", "K7QM-2XWD-9TFA")]
     [InlineData("Ｋ７ＱＭ－２ＸＷＤ－９ＴＦＡ", "K7QM-2XWD-9TFA")]
+    [InlineData("Ada's code: K7QM-2XWD-9TFA.", "K7QM-2XWD-9TFA")]
     [InlineData("OIL0-OIL0-OILU", "0110-0110-011V")]
     [InlineData("K7QM-2XWD-9TF", null)]
     [InlineData("K7QM-2XWD-9TFAB", null)]

@@ -119,6 +119,10 @@ catch (Exception error) when (error is IOException or InvalidDataException)
 // Players of two servers would not see each other, though they share their accounts.
 FileStream LockData()
 {
+    // Nobody else on the computer is to read it: a strong one can find a player code from its hash.
+    const UnixFileMode OnlyForUser = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+    if (!OperatingSystem.IsWindows())
+        Directory.CreateDirectory(dataFolder, OnlyForUser);
     Directory.CreateDirectory(dataFolder);
     try
     {

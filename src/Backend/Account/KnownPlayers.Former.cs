@@ -27,9 +27,9 @@ public static partial class KnownPlayers
     {
         if (CacheTools.GetVal(HasSearched, false, player: false))
             return;
-        var players = Load();
         try
         {
+            var players = Load();
             // Whoever has begun anew meanwhile goes on with that.
             Save([.. ReadFormer(isInUse: players.Count == 0), .. players]);
             CacheTools.SetVal(HasSearched, true, player: false);
@@ -89,9 +89,8 @@ public static partial class KnownPlayers
                 other.Suffix == player.Suffix && (other.Server == player.Server || IsOfThisServer(other))
             );
 
-    private static List<KnownPlayer> ReadFormer(bool isInUse)
+    private static IEnumerable<KnownPlayer> ReadFormer(bool isInUse)
     {
-        var found = new List<KnownPlayer>();
         // Without a list of servers the game was at one only.
         var hasServers = Json.TryParse(CacheTools.GetVal(FormerServers, "", player: false), out var servers);
         if (!hasServers)
@@ -99,26 +98,22 @@ public static partial class KnownPlayers
         foreach (var (server, suffix) in servers.Members)
         {
             var ofServer = hasServers && server != OfOld ? Uri.EscapeDataString(server) : "";
-            Add(SecretFile.Read(FormerSecret + suffix.Text), isFirst: true);
-            Add(ProtectedStorage.Get(FormerToken + ofServer), isFirst: false);
-
-            void Add(string? login, bool isFirst)
+            var secret = SecretFile.Read(FormerSecret + suffix.Text);
+            var token = ProtectedStorage.Get(FormerToken + ofServer);
+            foreach (var login in new[] { secret, token }.OfType<string>())
             {
-                if (string.IsNullOrEmpty(login))
-                    return;
                 var player = NewEntry() with
                 {
                     Server = server,
                     Suffix = suffix.Text,
                     Name = CacheTools.GetVal(CacheKey.PLAYER_NAME, "", player: false),
                     Avatar = CacheTools.GetVal(CacheKey.PLAYER_AVATAR, "", player: false),
-                    IsFirst = isFirst,
-                    IsIn = isInUse && !isFirst,
+                    IsFirst = login == secret,
+                    IsIn = isInUse && login == token,
                 };
                 SecretFile.Write(player.SecretName, login);
-                found.Add(player);
+                yield return player;
             }
         }
-        return found;
     }
 }

@@ -1,12 +1,13 @@
 namespace Hexmarch.Backend;
 
 using System.Security.Cryptography;
+using System.Text.RegularExpressions;
 
 /// <summary>
 /// What an account is opened with, on any computer: twelve signs that its player can read and write down, such as
 /// K7QM-2XWD-9TFA. It is random, so it is name and password in one.
 /// </summary>
-public static class PlayerCode
+public static partial class PlayerCode
 {
     /// <summary>Its name in a login that adds it to an account.</summary>
     public const string Key = "guest_secret";
@@ -35,13 +36,17 @@ public static class PlayerCode
 
     /// <summary>
     /// What somebody has typed so far, without anything that no code has. Signs that look alike are taken for the right one, and the
-    /// wide letters of a Chinese keyboard for ours.
+    /// wide letters of a Chinese keyboard for ours. Of a pasted sentence, only the code is read.
     /// </summary>
     public static string SignsOf(string text)
     {
-        var letters = text.Select(Narrow).Select(char.ToUpperInvariant);
+        var code = Written().Match(text) is { Success: true } written ? written.Value : text;
+        var letters = code.Select(Narrow).Select(char.ToUpperInvariant);
         return string.Concat(letters.Select(Likeness).Where(sign => Signs.Contains(sign)));
     }
+
+    [GeneratedRegex(@"\b\w{4}-\w{4}-\w{4}\b")]
+    private static partial Regex Written();
 
     private static char Narrow(char sign) => sign is >= '！' and <= '～' ? (char)(sign - '！' + '!') : sign;
 

@@ -13,7 +13,7 @@ public sealed class CodeInputDialog : DialogView
     public const string TemplateName = "CodeInputDialog";
     public const int CodeLength = 6;
 
-    /// <summary>A code may be pasted with the words before it.</summary>
+    /// <summary>A code may be pasted with everything around it.</summary>
     private const int LongestPaste = 80;
 
     private readonly List<Label> _cellLabels = [];
@@ -78,7 +78,7 @@ public sealed class CodeInputDialog : DialogView
 
     private void OnChanged(string text)
     {
-        var code = _isPlayerCode ? string.Concat(PlayerCode.SignsOf(text).TakeLast(Length)) : text;
+        var code = _isPlayerCode ? string.Concat(PlayerCode.SignsOf(text).Take(Length)) : text;
         if (code != text)
             _codeInput.SetValueWithoutNotify(code);
         UpdateCells();

@@ -220,6 +220,12 @@ public sealed class LoginJourneyTests
         game.PressPlay();
         game.WaitForScene("Main");
         Assert.Equal((former, gold), (Auth.UserId, Profile.GetUserAttr(Gold)));
+
+        LogOut(game, "LOGOUT_KEEP");
+        game.Click("LOGIN_SOMEBODY_ELSE");
+        game.Screenshot("namesakes");
+        game.Click(former);
+        game.RunUntil(() => Auth.UserId == former, "her login");
     }
 
     [Theory]

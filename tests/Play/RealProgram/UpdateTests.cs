@@ -1,0 +1,23 @@
+namespace Hexmarch.Tests.RealProgram;
+
+public sealed class UpdateTests
+{
+    /// <summary>Only Windows can read what it has encrypted for its user. Wine goes by the user's name.</summary>
+    [LongFact]
+    public void TheWindowsProgramOpensTheAccountOfAFormerVersion()
+    {
+        Assert.SkipUnless(Environment.UserName == "root", "the folder was written by root");
+        using var servers = new TestServers();
+        servers.Server.Database.Execute(FormerFolder.Accounts);
+        using var folder = new DataFolder();
+        FormerFolder.Use("windows", servers.Address);
+        var settings = Json.Object().With("gameLink", servers.Address).With("protocol", "ws");
+        File.WriteAllText(folder.At("data/settings.json"), $"{settings}");
+
+        using var game = GameProcess.OnWindows(folder.At("data"));
+        game.Click("Play as Ada", next: "MENU_BATTLE");
+        Assert.Contains("Ada", game.Texts);
+        // Wine lacks this cipher, which the link to the game server takes.
+        Errors.Allow("DES failed");
+    }
+}
