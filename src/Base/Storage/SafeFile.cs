@@ -1,3 +1,4 @@
+#pragma warning disable RS0030 // What nobody else may call
 namespace Hexmarch;
 
 using System.Runtime.InteropServices;
