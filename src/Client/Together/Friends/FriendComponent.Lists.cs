@@ -28,7 +28,7 @@ public sealed partial class FriendComponent
 
     /// <summary>Who has written something that the player has not read; null for nobody.</summary>
     public string? FirstWithNews =>
-        _state[FRIEND_LIST].FirstOrDefault(friend => friend[UNREAD].Int > 0)?[OtherUser.UserId].Text;
+        State[FRIEND_LIST].FirstOrDefault(friend => friend[UNREAD].Int > 0)?[OtherUser.UserId].Text;
 
     /// <summary>Logs in at the game server, unless that has been done. Only the friends page shows a failure.</summary>
     public void Connect()
@@ -51,7 +51,7 @@ public sealed partial class FriendComponent
     {
         if (!Kiv.Halvex.Client.Connected && !AuthConnect.IsElsewhere)
             Connect();
-        else if (_state[IS_OFFLINE].Flag)
+        else if (State[IS_OFFLINE].Flag)
             Load();
     }
 
@@ -80,11 +80,11 @@ public sealed partial class FriendComponent
     public void Forget()
     {
         _lastRequest++;
-        _state.Remove(IS_LOADED);
+        State.Remove(IS_LOADED);
         foreach (var list in (string[])[FRIEND_LIST, APPLY_LIST, ASKED_LIST])
-            _state[list] = Json.List();
+            State[list] = Json.List();
         foreach (var count in (string[])[ONLINE, FREE, PARTY_UNREAD, NEWS])
-            _state[count] = 0;
+            State[count] = 0;
     }
 
     private void OnJoined(bool success)
@@ -94,13 +94,13 @@ public sealed partial class FriendComponent
         if (!success)
             return;
         Load();
-        _page.Trigger(SystemEvent.TeamRefresh);
+        Page.Trigger(SystemEvent.TeamRefresh);
     }
 
     private void ShowOffline(bool isOffline)
     {
-        _state[IS_OFFLINE] = isOffline;
-        _page.RefreshUI();
+        State[IS_OFFLINE] = isOffline;
+        Page.RefreshUI();
     }
 
     private void Show(Json answer)
@@ -112,30 +112,30 @@ public sealed partial class FriendComponent
         friends.ForEach(Players.Keep);
         var applications = answer["applications"].IsList ? answer["applications"] : Json.List();
         var asked = answer["asked"].IsList ? answer["asked"] : Json.List();
-        if (_state[IS_LOADED].Flag)
+        if (State[IS_LOADED].Flag)
         {
-            Announce("FRIEND_WANTS_YOU", applications, since: _state[APPLY_LIST]);
-            Announce("FRIEND_IS_NEW", friends, since: _state[FRIEND_LIST]);
-            Announce("好友申请消息", asked, since: _state[ASKED_LIST]);
+            Announce("FRIEND_WANTS_YOU", applications, since: State[APPLY_LIST]);
+            Announce("FRIEND_IS_NEW", friends, since: State[FRIEND_LIST]);
+            Announce("好友申请消息", asked, since: State[ASKED_LIST]);
         }
-        _state[FRIEND_LIST] = Json.List(friends);
-        _state[APPLY_LIST] = applications;
-        _state[ASKED_LIST] = asked;
-        _state[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
+        State[FRIEND_LIST] = Json.List(friends);
+        State[APPLY_LIST] = applications;
+        State[ASKED_LIST] = asked;
+        State[ONLINE] = friends.Count(friend => friend["status"][OtherStatus.Online].Flag);
         foreach (var friend in friends)
             friend[FREE] = IsFree(friend);
-        _state[FREE] = friends.Count(friend => friend[FREE].Flag);
-        _state[IS_LOADED] = true;
+        State[FREE] = friends.Count(friend => friend[FREE].Flag);
+        State[IS_LOADED] = true;
         if (Kiv.Halvex.Client.Connected)
-            _state[IS_OFFLINE] = false;
+            State[IS_OFFLINE] = false;
 
-        SetBadge(RequestsBadge, _state[APPLY_LIST].Count);
-        _state[PARTY_UNREAD] = answer[PARTY_UNREAD].Int;
+        SetBadge(RequestsBadge, State[APPLY_LIST].Count);
+        State[PARTY_UNREAD] = answer[PARTY_UNREAD].Int;
         foreach (var friend in friends)
             SetBadge($"message-friend-{friend[OtherUser.ConnectId].Text}", friend[UNREAD].Int);
-        _state[NEWS] = _state[APPLY_LIST].Count + _state[PARTY_UNREAD].Int + friends.Sum(friend => friend[UNREAD].Int);
-        _page.Send(ChatComponent.Message.FriendList, _state[FRIEND_LIST]);
-        _page.RefreshUI();
+        State[NEWS] = State[APPLY_LIST].Count + State[PARTY_UNREAD].Int + friends.Sum(friend => friend[UNREAD].Int);
+        Page.Send(ChatComponent.Message.FriendList, State[FRIEND_LIST]);
+        Page.RefreshUI();
     }
 
     /// <summary>Whether a room can invite this friend. A captain can call the own party's members again.</summary>
@@ -159,5 +159,5 @@ public sealed partial class FriendComponent
     }
 
     private void SetBadge(string key, int count) =>
-        _page.Send(GuideComponent.Message.Set, Json.Object().With("key", key).With("value", count));
+        Page.Send(GuideComponent.Message.Set, Json.Object().With("key", key).With("value", count));
 }

@@ -8,7 +8,7 @@ using project.core.view;
 /// The player's friends: asks for friendships, answers such requests, and ends friendships. It stays for the whole run, so news of
 /// friends are read in every scene.
 /// </summary>
-public sealed partial class FriendComponent : GlobalNodeComponent
+public sealed partial class FriendComponent : SharedComponent
 {
     public const string COMPONENT_KEY = "friend";
 
@@ -28,20 +28,14 @@ public sealed partial class FriendComponent : GlobalNodeComponent
     private const string CHOOSE_TAB = "chooseTab";
 
     private readonly CommonComponent _common;
-    private readonly Json _state = Json.Object().With(CHOOSE_TAB, "friend");
-    private BasePage _page;
     private bool _isJoining;
 
     public FriendComponent(BasePage page, CommonComponent common)
+        : base(page, COMPONENT_KEY, Json.Object().With(CHOOSE_TAB, "friend"))
     {
-        _page = page;
         _common = common;
-        page.RegisterGlobalComponent(this, _state);
-        GlobalComponentManager.single.Register(this);
-        IsInitialized = true;
+        Register();
     }
-
-    public bool IsInitialized { get; }
 
     /// <summary>Returns the shared instance, attached to this page.</summary>
     public static FriendComponent Of(BasePage page, CommonComponent common) =>
@@ -49,29 +43,21 @@ public sealed partial class FriendComponent : GlobalNodeComponent
 
     public static void RegisterRefData() => PageKeys.Declare(typeof(FriendComponent), COMPONENT_KEY, isGlobal: true);
 
-    public string GetKey() => COMPONENT_KEY;
-
-    public Json GetState() => _state;
-
-    public void OnPage(BasePage page) => _page = page;
-
-    public void OnInit()
+    public override void OnInit()
     {
-        _page.Receive(Message.FriendList, () => _page.Send(GuideComponent.Message.Clear, FriendsBadge));
-        _page.OnEvent(SWITCH_FRIEND_TAB, UIEvent.Select, (string tab) => SwitchTab(tab));
-        _page.OnClick(ADD_FRIEND, (string openId) => Ask(openId));
-        _page.OnClick(TAKE_BACK_REQUEST, (string openId) => TakeBack(openId));
-        _page.OnClick(AGREE_FRIEND, (string openId) => _common.ConfirmFriend(openId));
-        _page.OnClick(REFUSE_FRIEND, (string openId) => _common.CancelFriend(openId));
-        _page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
-        _page.Receive(SystemMessage.ConnectFail, () => OnJoined(false));
-        _page.Receive(CommonComponent.Message.ReconnectFail, () => OnJoined(false));
+        Page.Receive(Message.FriendList, () => Page.Send(GuideComponent.Message.Clear, FriendsBadge));
+        Page.OnEvent(SWITCH_FRIEND_TAB, UIEvent.Select, (string tab) => SwitchTab(tab));
+        Page.OnClick(ADD_FRIEND, (string openId) => Ask(openId));
+        Page.OnClick(TAKE_BACK_REQUEST, (string openId) => TakeBack(openId));
+        Page.OnClick(AGREE_FRIEND, (string openId) => _common.ConfirmFriend(openId));
+        Page.OnClick(REFUSE_FRIEND, (string openId) => _common.CancelFriend(openId));
+        Page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
+        Page.Receive(SystemMessage.ConnectFail, () => OnJoined(false));
+        Page.Receive(CommonComponent.Message.ReconnectFail, () => OnJoined(false));
         // A notice of what has changed meanwhile was lost.
-        _page.Receive(CommonComponent.Message.ReconnectSuccess, Load);
-        _page.Receive(SystemMessage.EventNotice, (Json notice) => OnNotice(notice));
+        Page.Receive(CommonComponent.Message.ReconnectSuccess, Load);
+        Page.Receive(SystemMessage.EventNotice, (Json notice) => OnNotice(notice));
     }
-
-    public void OnDestroy() { }
 
     /// <summary>Asks for a friendship, from any scene. The server's next list says that it has been sent.</summary>
     public static void Ask(string userId) => Send(done: null, common => common.AddFriend(userId));
@@ -101,7 +87,7 @@ public sealed partial class FriendComponent : GlobalNodeComponent
                 Load();
                 break;
             case "message":
-                _page.Send(GuideComponent.Message.Add, "email");
+                Page.Send(GuideComponent.Message.Add, "email");
                 break;
             case "declined":
                 TellAnswer("PARTY_DECLINED");
@@ -118,10 +104,10 @@ public sealed partial class FriendComponent : GlobalNodeComponent
 
     private void SwitchTab(string tab)
     {
-        _state[CHOOSE_TAB] = tab;
-        _page.RefreshChildUI(this);
+        State[CHOOSE_TAB] = tab;
+        Page.RefreshChildUI(this);
         if (tab == "apply")
-            _page.Send(GuideComponent.Message.Clear, RequestsBadge);
+            Page.Send(GuideComponent.Message.Clear, RequestsBadge);
     }
 
     private void AskToRemove(string openId) =>

@@ -14,7 +14,7 @@ using TeamConnect = Kiv.Halvex.Logic.TeamConnect;
 /// A team of up to three on the game server: invitations, readiness and leaving. The first slot is the player's own. It stays for the
 /// whole run, so it knows the team in every scene. What needs an answer goes to <see cref="Arrivals"/>.
 /// </summary>
-public sealed class TeamComponent : GlobalNodeComponent
+public sealed class TeamComponent : SharedComponent
 {
     public const string COMPONENT_KEY = "team";
 
@@ -42,37 +42,31 @@ public sealed class TeamComponent : GlobalNodeComponent
 
     private readonly CommonComponent _common;
     private readonly FriendComponent _friends;
-    private readonly Json _state = Json.Object().With(LIST, Json.List([Json.Object(), Json.Object(), Json.Object()]));
 
     /// <summary>Whom the player has invited, and who has not come yet.</summary>
     private readonly HashSet<string> _invited = [];
-    private BasePage _page;
     private Json teamInfo = Json.Object();
 
     /// <summary>The player has just accepted it, and goes where the captain is.</summary>
     private Invitation? _accepted;
 
     public TeamComponent(BasePage page, CommonComponent common, FriendComponent? friends = null)
+        : base(page, COMPONENT_KEY, Json.Object().With(LIST, Json.List([Json.Object(), Json.Object(), Json.Object()])))
     {
-        _page = page;
         _common = common;
         _friends = friends ?? FriendComponent.Of(page, common);
         TakeLead(isSolo: true);
-        page.RegisterGlobalComponent(this, _state);
-        GlobalComponentManager.single.Register(this);
-        IsInitialized = true;
+        Register();
     }
 
-    public bool IsInitialized { get; }
-
-    public bool IsSolo => _state[IS_SOLO].Flag;
-    public bool IsCaptain => _state[IS_CAPTAIN].Flag;
-    public bool IsAllReady => _state[IS_ALL_READY].Flag;
+    public bool IsSolo => State[IS_SOLO].Flag;
+    public bool IsCaptain => State[IS_CAPTAIN].Flag;
+    public bool IsAllReady => State[IS_ALL_READY].Flag;
 
     /// <summary>The player and whoever else is in the party.</summary>
     public int Size => 1 + Slots.Skip(1).Count(slot => slot.Count > 0);
 
-    private Json Slots => _state[LIST];
+    private Json Slots => State[LIST];
 
     /// <summary>Returns the shared instance, attached to this page.</summary>
     public static TeamComponent Of(BasePage page, CommonComponent common, FriendComponent friends) =>
@@ -84,13 +78,7 @@ public sealed class TeamComponent : GlobalNodeComponent
         Define.AddRef(TeamPlayer.UI_KEY, TeamPlayer.UI_LABEL, TeamPlayer.fields);
     }
 
-    public string GetKey() => COMPONENT_KEY;
-
-    public Json GetState() => _state;
-
-    public void OnPage(BasePage page) => _page = page;
-
-    public void OnInit()
+    public override void OnInit()
     {
         GameCenter.TeamMaxNum = Slots.Count;
         // A member is announced once it has a record, and the game server tells only its id.
@@ -100,35 +88,35 @@ public sealed class TeamComponent : GlobalNodeComponent
         Kiv.Halvex.Client.OnTeamChangeInfo = ReadSettings;
         BindControls();
         BindRequests();
-        _page.Receive(SystemMessage.TeamConnectSuccess, (string token) => OnConnected(token));
-        _page.Receive(SystemMessage.TeamConnectFail, OnNotConnected);
-        _page.Receive(SystemMessage.TeamCreate, (string next) => OnFounded(next));
-        _page.Receive(SystemMessage.TeamLeave, OnLeft);
-        _page.Receive(SystemMessage.TeamInvited, (bool isSent) => OnInvited(isSent));
-        _page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => OnInvitation(invitation));
-        _page.Receive(SystemMessage.TeamJoinPlayer, (Json member) => AddMember(member));
-        _page.Receive(SystemMessage.TeamKickPlayer, (Json member) => RemoveMember(member));
-        _page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => RemoveMember(member));
-        _page.Receive(SystemMessage.TeamChangeInfoPlayer, (Json member) => OnMemberChanged(member));
-        _page.Receive(SystemMessage.TeamReadyPlayer, (Json member) => OnMemberReady(member));
-        _page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
+        Page.Receive(SystemMessage.TeamConnectSuccess, (string token) => OnConnected(token));
+        Page.Receive(SystemMessage.TeamConnectFail, OnNotConnected);
+        Page.Receive(SystemMessage.TeamCreate, (string next) => OnFounded(next));
+        Page.Receive(SystemMessage.TeamLeave, OnLeft);
+        Page.Receive(SystemMessage.TeamInvited, (bool isSent) => OnInvited(isSent));
+        Page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => OnInvitation(invitation));
+        Page.Receive(SystemMessage.TeamJoinPlayer, (Json member) => AddMember(member));
+        Page.Receive(SystemMessage.TeamKickPlayer, (Json member) => RemoveMember(member));
+        Page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => RemoveMember(member));
+        Page.Receive(SystemMessage.TeamChangeInfoPlayer, (Json member) => OnMemberChanged(member));
+        Page.Receive(SystemMessage.TeamReadyPlayer, (Json member) => OnMemberReady(member));
+        Page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
     }
 
-    public void OnDestroy()
+    public override void OnDestroy()
     {
         GameCenter.TeamMaxNum = 0;
     }
 
     public void Ready(bool status) =>
-        _page.Trigger(
+        Page.Trigger(
             SystemEvent.TeamReadyPlayer,
-            Json.Object().With("status", status).With("location", _state[ROOM].Text)
+            Json.Object().With("status", status).With("location", State[ROOM].Text)
         );
 
     public void Invite(string userId)
     {
         _invited.Add(userId);
-        _page.Trigger(SystemEvent.TeamInvite, userId);
+        Page.Trigger(SystemEvent.TeamInvite, userId);
     }
 
     /// <summary>Accepts an invitation. What comes of it is <see cref="Event.Joined"/>, or a line that says why not.</summary>
@@ -138,7 +126,7 @@ public sealed class TeamComponent : GlobalNodeComponent
         if (TeamConnect.IsConnected() && TeamConnect.Token == invitation.Party)
             Arrive(Slots.FirstOrDefault(IsCaptainOfOthers, Json.Missing)["location"].Text);
         else
-            _page.Trigger(SystemEvent.TeamJoinPlayer, invitation.Party);
+            Page.Trigger(SystemEvent.TeamJoinPlayer, invitation.Party);
     }
 
     /// <summary>The player has left the party, or has logged out.</summary>
@@ -150,22 +138,22 @@ public sealed class TeamComponent : GlobalNodeComponent
         Out();
     }
 
-    public void Kick(string userId) => _page.Trigger(SystemEvent.TeamKickPlayer, userId);
+    public void Kick(string userId) => Page.Trigger(SystemEvent.TeamKickPlayer, userId);
 
-    public void Leave() => _page.Trigger(SystemEvent.TeamLeavePlayer);
+    public void Leave() => Page.Trigger(SystemEvent.TeamLeavePlayer);
 
     /// <summary>Calls the whole party to the queue for a ranked match. The answer is <c>SceneJoinLobby</c>.</summary>
     public void Search(int mapId) =>
-        _page.Trigger(SystemEvent.TeamJoinLobby, Json.Object().With("lobby", RankedLobby).With("mapId", mapId));
+        Page.Trigger(SystemEvent.TeamJoinLobby, Json.Object().With("lobby", RankedLobby).With("mapId", mapId));
 
     /// <summary>Tells the members in which room their captain is, if that has changed.</summary>
     public void ShowRoom()
     {
         var room = RoomOfCaptain();
-        if (IsSolo || _state[ROOM].Text == room)
+        if (IsSolo || State[ROOM].Text == room)
             return;
-        _state[ROOM] = room;
-        Ready(_state[IS_READY].Flag);
+        State[ROOM] = room;
+        Ready(State[IS_READY].Flag);
     }
 
     public void Create()
@@ -178,16 +166,16 @@ public sealed class TeamComponent : GlobalNodeComponent
     {
         TakeLead(isSolo: true);
         // The next party has to be told of it again.
-        _state[ROOM] = "";
+        State[ROOM] = "";
         UpdateInfo();
     }
 
     public void UpdateInfo()
     {
         teamInfo[TeamData.Solo] = IsSolo;
-        teamInfo[TeamData.Ok] = _state[IS_ALL_READY];
-        _page.Trigger(Event.UpdateTeam, teamInfo);
-        _page.RefreshChildUI(this);
+        teamInfo[TeamData.Ok] = State[IS_ALL_READY];
+        Page.Trigger(Event.UpdateTeam, teamInfo);
+        Page.RefreshChildUI(this);
     }
 
     private static string IdOf(Json member) => member[TeamPlayer.UserId].Text;
@@ -207,8 +195,8 @@ public sealed class TeamComponent : GlobalNodeComponent
 
     private void BindControls()
     {
-        _page.OnClick(TEAM_INVITE, (string userId) => InviteOrFound(userId));
-        _page.OnClick(
+        Page.OnClick(TEAM_INVITE, (string userId) => InviteOrFound(userId));
+        Page.OnClick(
             TEAM_KICK,
             (string userId) =>
             {
@@ -216,7 +204,7 @@ public sealed class TeamComponent : GlobalNodeComponent
                 Toast.Info("踢出玩家消息");
             }
         );
-        _page.OnClick(
+        Page.OnClick(
             TEAM_LEAVE,
             () =>
             {
@@ -224,16 +212,16 @@ public sealed class TeamComponent : GlobalNodeComponent
                 Toast.Info("离开组队消息");
             }
         );
-        _page.OnClick(TEAM_READY, () => Ready(true));
-        _page.OnClick(TEAM_UN_READY, () => Ready(false));
+        Page.OnClick(TEAM_READY, () => Ready(true));
+        Page.OnClick(TEAM_UN_READY, () => Ready(false));
     }
 
     private void BindRequests()
     {
-        _page.Receive(Message.Join, (string token) => _page.Trigger(SystemEvent.TeamJoinPlayer, token));
-        _page.Receive(Message.Ready, () => Ready(true));
-        _page.Receive(Message.Cancel, () => Ready(false));
-        _page.Receive(
+        Page.Receive(Message.Join, (string token) => Page.Trigger(SystemEvent.TeamJoinPlayer, token));
+        Page.Receive(Message.Ready, () => Ready(true));
+        Page.Receive(Message.Cancel, () => Ready(false));
+        Page.Receive(
             Message.Out,
             () =>
             {
@@ -241,12 +229,12 @@ public sealed class TeamComponent : GlobalNodeComponent
                     Leave();
             }
         );
-        _page.Receive(
+        Page.Receive(
             Message.Open,
             () =>
             {
                 if (IsSolo)
-                    _page.Trigger(SystemEvent.TeamCreate, "Open");
+                    Page.Trigger(SystemEvent.TeamCreate, "Open");
             }
         );
     }
@@ -256,7 +244,7 @@ public sealed class TeamComponent : GlobalNodeComponent
         LogTools.Action("Team TEAM_INVITE {0}", [userId]);
         if (IsSolo)
         {
-            _page.Trigger(SystemEvent.TeamCreate, InvitePrefix + userId);
+            Page.Trigger(SystemEvent.TeamCreate, InvitePrefix + userId);
             return;
         }
         Invite(userId);
@@ -265,11 +253,11 @@ public sealed class TeamComponent : GlobalNodeComponent
 
     private void TakeLead(bool isSolo)
     {
-        _state[IS_SOLO] = isSolo;
-        _state[IS_CAPTAIN] = true;
-        _state[IS_READY] = false;
-        _state[IS_ALL_READY] = true;
-        _state[ALLOW_EDIT] = true;
+        State[IS_SOLO] = isSolo;
+        State[IS_CAPTAIN] = true;
+        State[IS_READY] = false;
+        State[IS_ALL_READY] = true;
+        State[ALLOW_EDIT] = true;
     }
 
     /// <summary>
@@ -281,7 +269,7 @@ public sealed class TeamComponent : GlobalNodeComponent
         if (invitation["user_id"].Text == AuthConnect.player.UserId)
         {
             if (!TeamConnect.Running())
-                _page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text);
+                Page.Trigger(SystemEvent.TeamJoinPlayer, invitation["token"].Text);
             return;
         }
         _friends.Players.Get(
@@ -293,8 +281,8 @@ public sealed class TeamComponent : GlobalNodeComponent
     private void OnConnected(string token)
     {
         LogTools.Action("Team TeamConnectSuccess");
-        _page.Send(ChatComponent.Message.JoinTeam, token);
-        _page.Trigger(Event.JoinTeam);
+        Page.Send(ChatComponent.Message.JoinTeam, token);
+        Page.Trigger(Event.JoinTeam);
     }
 
     private void OnNotConnected()
@@ -330,8 +318,8 @@ public sealed class TeamComponent : GlobalNodeComponent
         LogTools.Action("Team TeamLeave");
         Forget();
         _common.Arrivals.Call("");
-        _page.Send(ChatComponent.Message.LeaveTeam);
-        _page.Trigger(Event.LeaveTeam);
+        Page.Send(ChatComponent.Message.LeaveTeam);
+        Page.Trigger(Event.LeaveTeam);
         // The party's unread lines are no longer the player's.
         _friends.Load();
     }
@@ -342,7 +330,7 @@ public sealed class TeamComponent : GlobalNodeComponent
         teamInfo = settings.IsObject ? settings : Json.Object();
         UpdateInfo();
         if (teamInfo[TeamData.Match].Flag)
-            _page.Trigger(Event.Search, teamInfo[TeamData.MapId].Int);
+            Page.Trigger(Event.Search, teamInfo[TeamData.MapId].Int);
     }
 
     private static Json ReadSettings(object?[] items)
@@ -358,7 +346,7 @@ public sealed class TeamComponent : GlobalNodeComponent
     private void AddMember(Json member)
     {
         LogTools.Action("Team TeamJoinPlayer {0}", [member]);
-        _state[IS_SOLO] = false;
+        State[IS_SOLO] = false;
         var isKnown = IsSelf(member) || SlotOf(member) > 0;
         if (isKnown)
             Replace(member);
@@ -366,7 +354,7 @@ public sealed class TeamComponent : GlobalNodeComponent
             Slots[free] = member;
         // A page that opens while the player is in a party hears of it only by its members.
         if (IsSelf(member))
-            _page.Send(ChatComponent.Message.JoinTeam, TeamConnect.Token ?? "");
+            Page.Send(ChatComponent.Message.JoinTeam, TeamConnect.Token ?? "");
         if (_invited.Remove(IdOf(member)))
             _common.Arrivals.Tell("PARTY_JOINED", member[TeamPlayer.NickName].Text);
         AnnounceMembers();
@@ -420,7 +408,7 @@ public sealed class TeamComponent : GlobalNodeComponent
         _common.Arrivals.AnswerCall();
         if (room == "" && wasInvitedToRoom)
             Toast.Info("room_not_found");
-        _page.Trigger(Event.Joined, room);
+        Page.Trigger(Event.Joined, room);
     }
 
     private void Replace(Json member)
@@ -428,11 +416,11 @@ public sealed class TeamComponent : GlobalNodeComponent
         if (IsSelf(member))
         {
             Slots[0] = member;
-            _state[IS_CAPTAIN] = IsSolo || member[TeamPlayer.IsMaster].Flag;
-            _state[IS_READY] = member[TeamPlayer.IsReady].Flag;
+            State[IS_CAPTAIN] = IsSolo || member[TeamPlayer.IsMaster].Flag;
+            State[IS_READY] = member[TeamPlayer.IsReady].Flag;
             // As the party knows it: the page that told it may have closed with the last battle.
-            _state[ROOM] = member["location"].Text;
-            _state[ALLOW_EDIT] = _state[IS_CAPTAIN].Flag || !_state[IS_READY].Flag;
+            State[ROOM] = member["location"].Text;
+            State[ALLOW_EDIT] = State[IS_CAPTAIN].Flag || !State[IS_READY].Flag;
         }
         else if (SlotOf(member) is > 0 and var index)
         {
@@ -446,13 +434,13 @@ public sealed class TeamComponent : GlobalNodeComponent
 
     private void AnnounceMembers()
     {
-        _page.Trigger(Event.UpdateTeamPlayers, Slots);
-        _page.RefreshChildUI(this);
+        Page.Trigger(Event.UpdateTeamPlayers, Slots);
+        Page.RefreshChildUI(this);
     }
 
     private void AnnounceReadiness()
     {
-        _state[IS_ALL_READY] = Slots.All(slot =>
+        State[IS_ALL_READY] = Slots.All(slot =>
             slot.Count == 0 || slot[TeamPlayer.IsMaster].Flag || slot[TeamPlayer.IsReady].Flag
         );
         UpdateInfo();

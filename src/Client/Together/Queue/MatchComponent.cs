@@ -2,10 +2,11 @@ namespace project.game.component;
 
 using Hexmarch;
 using Kiv;
+using project.core.component;
 using project.core.view;
 
 /// <summary>Puts the player into the centre's queue for a ranked match, and tells the page what comes of it.</summary>
-public sealed class MatchComponent : GlobalNodeComponent
+public sealed class MatchComponent : SharedComponent
 {
     public const string COMPONENT_KEY = "Match";
 
@@ -18,27 +19,22 @@ public sealed class MatchComponent : GlobalNodeComponent
     private const string AlreadyMatching = "already_matching";
 
     private readonly NetworkComponent _network;
-    private readonly Json _state = Json.Object()
-        .With(IS_MATCHING, false)
-        .With(STATUS, 0)
-        .With(QUEUE_COUNT, 0)
-        .With(WAIT_TIME, 0);
-    private BasePage _page;
 
     /// <summary>The request that waits for the connection.</summary>
     private Json? _request;
 
     public MatchComponent(BasePage page, NetworkComponent network)
+        : base(
+            page,
+            COMPONENT_KEY,
+            Json.Object().With(IS_MATCHING, false).With(STATUS, 0).With(QUEUE_COUNT, 0).With(WAIT_TIME, 0)
+        )
     {
-        _page = page;
         _network = network;
-        page.RegisterGlobalComponent(this, _state);
-        GlobalComponentManager.single.Register(this);
-        IsInitialized = true;
+        Register();
     }
 
-    public bool IsInitialized { get; }
-    public bool IsMatching => _state[IS_MATCHING].Flag;
+    public bool IsMatching => State[IS_MATCHING].Flag;
 
     /// <summary>Returns the shared instance, attached to this page.</summary>
     public static MatchComponent Of(BasePage page, NetworkComponent network) =>
@@ -46,21 +42,13 @@ public sealed class MatchComponent : GlobalNodeComponent
 
     public static void RegisterRefData() => PageKeys.Declare(typeof(MatchComponent), COMPONENT_KEY, isGlobal: true);
 
-    public string GetKey() => COMPONENT_KEY;
-
-    public Json GetState() => _state;
-
-    public void OnPage(BasePage page) => _page = page;
-
-    public void OnInit()
+    public override void OnInit()
     {
-        _page.On(Event.Leave, Leave);
-        _page.Receive(SystemMessage.MatchStatus, (Json status) => OnStatus(status));
-        _page.Receive(SystemMessage.MatchSuccess, (Json match) => OnSuccess(match));
-        _page.Receive(SystemMessage.MatchFailed, (string reason) => OnFailed(reason));
+        Page.On(Event.Leave, Leave);
+        Page.Receive(SystemMessage.MatchStatus, (Json status) => OnStatus(status));
+        Page.Receive(SystemMessage.MatchSuccess, (Json match) => OnSuccess(match));
+        Page.Receive(SystemMessage.MatchFailed, (string reason) => OnFailed(reason));
     }
-
-    public void OnDestroy() { }
 
     /// <param name="mapId">Empty for any map.</param>
     public void Join(string playerId, string mode, long score, string mapId, Json? playerData)
@@ -84,7 +72,7 @@ public sealed class MatchComponent : GlobalNodeComponent
         _request = null;
         if (!IsMatching)
             return;
-        _page.Trigger(SystemEvent.MatchLeave);
+        Page.Trigger(SystemEvent.MatchLeave);
         SetMatching(false);
         _network.Close();
     }
@@ -136,24 +124,24 @@ public sealed class MatchComponent : GlobalNodeComponent
             return;
         _request = null;
         LogTools.Action("[MatchComponent] Join request: {0}", [request]);
-        _page.Trigger(SystemEvent.MatchJoin, request);
+        Page.Trigger(SystemEvent.MatchJoin, request);
         SetMatching(true);
     }
 
     private void OnStatus(Json status)
     {
-        _state[STATUS] = status[STATUS].Int;
-        _state[QUEUE_COUNT] = status[QUEUE_COUNT].Int;
-        _state[WAIT_TIME] = status[WAIT_TIME].Int;
-        _page.Send(Message.Status);
-        _page.RefreshUI();
+        State[STATUS] = status[STATUS].Int;
+        State[QUEUE_COUNT] = status[QUEUE_COUNT].Int;
+        State[WAIT_TIME] = status[WAIT_TIME].Int;
+        Page.Send(Message.Status);
+        Page.RefreshUI();
     }
 
     private void OnSuccess(Json match)
     {
         LogTools.Action("[MatchComponent] MatchSuccess: {0}", [match]);
         SetMatching(false);
-        _page.Send(Message.Success, match);
+        Page.Send(Message.Success, match);
     }
 
     private void OnFailed(string reason)
@@ -163,13 +151,13 @@ public sealed class MatchComponent : GlobalNodeComponent
         if (reason != AlreadyMatching)
             _network.Close();
         ShowFailure(reason);
-        _page.Send(Message.Failed);
+        Page.Send(Message.Failed);
     }
 
     private void SetMatching(bool isMatching)
     {
-        _state[IS_MATCHING] = isMatching;
-        _page.RefreshUI();
+        State[IS_MATCHING] = isMatching;
+        Page.RefreshUI();
     }
 
     public static class Event

@@ -24,7 +24,7 @@ public static class NetworkInfo
 /// <see cref="Open"/> before they use the centre, and <see cref="Close"/> when they are done. Rooms can use the local
 /// network in its place, which needs neither a server nor an account.
 /// </summary>
-public sealed class NetworkComponent : GlobalNodeComponent
+public sealed class NetworkComponent : SharedComponent
 {
     public const string COMPONENT_KEY = "Network";
 
@@ -36,15 +36,6 @@ public sealed class NetworkComponent : GlobalNodeComponent
         IS_LOCAL = "isLocal",
         HAS_CABLE = "hasCable";
 
-    private readonly Json _state = Json.Object()
-        .With(LIST, Json.List())
-        .With(CURRENT, Json.Object())
-        .With(IS_CONNECT, false)
-        .With(IS_OPEN, false)
-        .With(IS_LOCAL, false)
-        .With(HAS_CABLE, true);
-    private BasePage _page;
-
     private bool _waitingZone,
         _isCovered;
 
@@ -53,21 +44,28 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private Action? _openCallback;
 
     public NetworkComponent(BasePage page)
+        : base(
+            page,
+            COMPONENT_KEY,
+            Json.Object()
+                .With(LIST, Json.List())
+                .With(CURRENT, Json.Object())
+                .With(IS_CONNECT, false)
+                .With(IS_OPEN, false)
+                .With(IS_LOCAL, false)
+                .With(HAS_CABLE, true)
+        )
     {
-        _page = page;
-        page.RegisterGlobalComponent(this, _state);
-        GlobalComponentManager.single.Register(this);
-        IsInitialized = true;
+        Register();
     }
 
-    public bool IsInitialized { get; }
-    public bool IsConnect => _state[IS_CONNECT].Flag;
+    public bool IsConnect => State[IS_CONNECT].Flag;
 
     /// <summary>An attempt has begun, and has neither failed nor been closed.</summary>
-    private bool IsOpen => _state[IS_OPEN].Flag;
+    private bool IsOpen => State[IS_OPEN].Flag;
 
     /// <summary>What is opened is the local network.</summary>
-    public bool IsLocal => _state[IS_LOCAL].Flag;
+    public bool IsLocal => State[IS_LOCAL].Flag;
 
     /// <summary>Returns the shared instance, attached to this page.</summary>
     public static NetworkComponent Of(BasePage page) =>
@@ -80,32 +78,26 @@ public sealed class NetworkComponent : GlobalNodeComponent
         Define.AddRef(NetworkInfo.UI_KEY, NetworkInfo.UI_LABEL, NetworkInfo.fields);
     }
 
-    public string GetKey() => COMPONENT_KEY;
-
-    public Json GetState() => _state;
-
-    public void OnPage(BasePage page)
+    public override void OnPage(BasePage page)
     {
-        _page = page;
+        base.OnPage(page);
         _isIdle = false;
     }
 
-    public void OnInit()
+    public override void OnInit()
     {
-        _page.Receive(SystemMessage.ZoneList, (Json zones) => Set(LIST, zones));
-        _page.Receive(SystemMessage.ZoneInfo, (Json zone) => OnZoneChosen(zone));
-        _page.Receive(SystemMessage.CenterConnectSuccess, OnConnected);
-        _page.Receive(SystemMessage.CenterConnectFail, (string error) => OnConnectFailed(error));
-        _page.Receive(SystemMessage.CenterReplaced, OnReplaced);
-        _page.Receive(SystemMessage.CenterReconnecting, OnReconnecting);
-        _page.Receive(SystemMessage.CenterReconnectSuccess, () => EndReconnect(Message.ReconnectSuccess));
-        _page.Receive(SystemMessage.CenterReconnectFail, OnReconnectFailed);
-        _page.On(Event.Open, () => Open(null, showLoading: true));
-        _page.On(Event.Close, Close);
-        _page.On(Event.Query, () => _page.Trigger(SystemEvent.QueryZone));
+        Page.Receive(SystemMessage.ZoneList, (Json zones) => Set(LIST, zones));
+        Page.Receive(SystemMessage.ZoneInfo, (Json zone) => OnZoneChosen(zone));
+        Page.Receive(SystemMessage.CenterConnectSuccess, OnConnected);
+        Page.Receive(SystemMessage.CenterConnectFail, (string error) => OnConnectFailed(error));
+        Page.Receive(SystemMessage.CenterReplaced, OnReplaced);
+        Page.Receive(SystemMessage.CenterReconnecting, OnReconnecting);
+        Page.Receive(SystemMessage.CenterReconnectSuccess, () => EndReconnect(Message.ReconnectSuccess));
+        Page.Receive(SystemMessage.CenterReconnectFail, OnReconnectFailed);
+        Page.On(Event.Open, () => Open(null, showLoading: true));
+        Page.On(Event.Close, Close);
+        Page.On(Event.Query, () => Page.Trigger(SystemEvent.QueryZone));
     }
-
-    public void OnDestroy() { }
 
     /// <summary>
     /// Calls back once the centre is connected. Of several callbacks that wait, only the last runs, and after a failure
@@ -135,26 +127,26 @@ public sealed class NetworkComponent : GlobalNodeComponent
         Set(IS_OPEN, true);
         if (IsLocal)
         {
-            _page.Trigger(SystemEvent.LocalConnect);
+            Page.Trigger(SystemEvent.LocalConnect);
             return;
         }
         _waitingZone = !hasZone;
         if (hasZone)
         {
             LogTools.Action("[NetworkComponent] BestZone ready, CenterConnect");
-            _page.Trigger(SystemEvent.CenterConnect);
+            Page.Trigger(SystemEvent.CenterConnect);
         }
         else
         {
             LogTools.Action("[NetworkComponent] BestZone is null, QueryZone first");
-            _page.Trigger(SystemEvent.QueryZone);
+            Page.Trigger(SystemEvent.QueryZone);
         }
     }
 
     public void Close()
     {
         ForgetAttempt();
-        _page.Trigger(SystemEvent.CenterDisconnect);
+        Page.Trigger(SystemEvent.CenterDisconnect);
         // No outcome of the reconnect will come.
         if (_isCovered)
             HideOverlayThen(null);
@@ -181,14 +173,14 @@ public sealed class NetworkComponent : GlobalNodeComponent
     }
 
     /// <summary>Whether this device is in any network, for the screen.</summary>
-    public void LookForCable() => _state[HAS_CABLE] = LocalAddresses.HasNetwork();
+    public void LookForCable() => State[HAS_CABLE] = LocalAddresses.HasNetwork();
 
-    public Json GetList() => _state[LIST];
+    public Json GetList() => State[LIST];
 
     /// <summary>The position of the zone in use; -1 without one.</summary>
     public int GetSelectedIndex()
     {
-        var name = _state[CURRENT][NetworkInfo.Name].Text;
+        var name = State[CURRENT][NetworkInfo.Name].Text;
         return name == "" ? -1 : GetList().ToList().FindIndex(zone => zone[NetworkInfo.Name].Text == name);
     }
 
@@ -199,8 +191,8 @@ public sealed class NetworkComponent : GlobalNodeComponent
             return;
         foreach (var zone in GetList())
             zone[NetworkInfo.Select] = ReferenceEquals(zone, chosen);
-        _page.Trigger(SystemEvent.SetZone, chosen[NetworkInfo.Name].Text);
-        _page.Trigger(SystemEvent.CenterSwitchConnect);
+        Page.Trigger(SystemEvent.SetZone, chosen[NetworkInfo.Name].Text);
+        Page.Trigger(SystemEvent.CenterSwitchConnect);
     }
 
     private void OnZoneChosen(Json zone)
@@ -210,7 +202,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
             return;
         _waitingZone = false;
         LogTools.Action("[NetworkComponent] ZoneInfo ready, CenterConnect");
-        _page.Trigger(SystemEvent.CenterConnect);
+        Page.Trigger(SystemEvent.CenterConnect);
     }
 
     private void CancelOpening()
@@ -223,10 +215,10 @@ public sealed class NetworkComponent : GlobalNodeComponent
     {
         var callback = _openCallback;
         _openCallback = null;
-        _state[IS_CONNECT] = true;
+        State[IS_CONNECT] = true;
         // Also when the player has read already that it cannot be reached.
-        _state[IS_OPEN] = true;
-        _page.Send(Message.ConnectSuccess);
+        State[IS_OPEN] = true;
+        Page.Send(Message.ConnectSuccess);
         HideOverlayThen(callback);
     }
 
@@ -238,7 +230,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
         ForgetAttempt();
         // The next attempt measures the zones again.
         ZoneLatencyService.BestZone = null;
-        _page.Send(Message.ConnectFail);
+        Page.Send(Message.ConnectFail);
         var reason = CommonComponent.ErrorText(error);
         HideOverlayThen(() => Toast.Error($"{Texts.Translate("连接失败")}: {Texts.Translate(reason)}"));
     }
@@ -249,14 +241,14 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private void OnReplaced()
     {
         Close();
-        _page.Send(Message.Replaced);
+        Page.Send(Message.Replaced);
         HideOverlayThen(() => ConfirmDialog.Alert("其他地方登陆标题", "ONLINE_ELSEWHERE"));
     }
 
     private void OnReconnecting()
     {
-        _page.Send(Message.Reconnecting);
-        _page.Sync(() =>
+        Page.Send(Message.Reconnecting);
+        Page.Sync(() =>
         {
             // The page may have closed the connection meanwhile.
             if (!IsOpen || _isIdle)
@@ -274,31 +266,31 @@ public sealed class NetworkComponent : GlobalNodeComponent
 
     private void EndReconnect(SystemValue outcome)
     {
-        _page.Send(outcome);
-        HideOverlayThen(() => _page.Trigger(SystemEvent.QueryZone));
+        Page.Send(outcome);
+        HideOverlayThen(() => Page.Trigger(SystemEvent.QueryZone));
     }
 
     private void ForgetAttempt()
     {
-        _state[IS_OPEN] = false;
+        State[IS_OPEN] = false;
         _waitingZone = false;
         _openCallback = null;
-        _state[IS_CONNECT] = false;
+        State[IS_CONNECT] = false;
     }
 
     private void HideOverlayThen(Action? then) =>
-        _page.Sync(() =>
+        Page.Sync(() =>
         {
             _isCovered = false;
             LoadingOverlay.Hide();
             then?.Invoke();
-            _page.RefreshUI();
+            Page.RefreshUI();
         });
 
     private void Set(string key, Json value)
     {
-        _state[key] = value;
-        _page.RefreshUI();
+        State[key] = value;
+        Page.RefreshUI();
     }
 
     /// <summary>Requests that a page may raise.</summary>

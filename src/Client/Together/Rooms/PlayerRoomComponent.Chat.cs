@@ -39,8 +39,7 @@ public sealed partial class PlayerRoomComponent
                 .With("isUser", player["isUser"])
                 .With("user", Json.Object().With("id", player["userId"].Text).With("name", player["name"].Text))
         );
-        _state[DETAIL] = Json.Object()
-            .With(PlayerRoomInfo.RoomData, Json.Object().With("playerList", Json.List(seats)));
+        State[DETAIL] = Json.Object().With(PlayerRoomInfo.RoomData, Json.Object().With("playerList", Json.List(seats)));
     }
 
     /// <summary>False for a text that was not sent.</summary>
@@ -55,20 +54,20 @@ public sealed partial class PlayerRoomComponent
         }
         _lastChatTime = Stage.Clock.Time;
         _sentLines.Add(text);
-        _page.Trigger(SystemEvent.RoomSendChat, text);
+        Page.Trigger(SystemEvent.RoomSendChat, text);
         return true;
     }
 
     /// <summary>The connection works again. Own lines that have not come back soon never arrived, and are sent again.</summary>
     public void RepeatChat() =>
-        _page.Every(
+        Page.Every(
             RepeatLines,
             KeptLinesSeconds,
             () =>
             {
-                _page.CancelRound(RepeatLines);
+                Page.CancelRound(RepeatLines);
                 foreach (var text in _sentLines)
-                    _page.Trigger(SystemEvent.RoomSendChat, text);
+                    Page.Trigger(SystemEvent.RoomSendChat, text);
             }
         );
 
@@ -82,14 +81,14 @@ public sealed partial class PlayerRoomComponent
             .With("message", message)
             .With("identity", seat["identity"].Int);
         Keep(line);
-        _page.Send(Message.Chat, line);
-        _page.RefreshUI();
+        Page.Send(Message.Chat, line);
+        Page.RefreshUI();
     }
 
     /// <summary>For the room's page. Only the fixed phrases are translated.</summary>
     private void Keep(Json line)
     {
-        var lines = _state[CHAT];
+        var lines = State[CHAT];
         if (lines.Count == MostChatLines)
             lines.RemoveAt(0);
         var text = line["message"].Text;

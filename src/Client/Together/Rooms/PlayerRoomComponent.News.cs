@@ -15,12 +15,12 @@ public sealed partial class PlayerRoomComponent
     /// <summary>The members without the master, who is first. A change of master has its own message.</summary>
     private IEnumerable<Json> Guests => Members.Skip(1);
 
-    public void OnInit()
+    public override void OnInit()
     {
-        _page.Receive(NetworkComponent.Message.ConnectSuccess, () => OnCentreAnswer(isConnected: true));
-        _page.Receive(NetworkComponent.Message.ConnectFail, () => OnCentreAnswer(isConnected: false));
-        _page.Receive(SystemMessage.RoomConnectSuccess, OnAdmitted);
-        _page.Receive(SystemMessage.RoomConnectFail, (string reason) => OnRefused(reason));
+        Page.Receive(NetworkComponent.Message.ConnectSuccess, () => OnCentreAnswer(isConnected: true));
+        Page.Receive(NetworkComponent.Message.ConnectFail, () => OnCentreAnswer(isConnected: false));
+        Page.Receive(SystemMessage.RoomConnectSuccess, OnAdmitted);
+        Page.Receive(SystemMessage.RoomConnectFail, (string reason) => OnRefused(reason));
         ReceiveInRoom(SystemMessage.RoomJoinPlayer, "RoomJoinPlayer", AddMember);
         ReceiveInRoom(SystemMessage.RoomLeavePlayer, "RoomLeavePlayer", RemoveMember);
         ReceiveInRoom(SystemMessage.RoomReadyPlayer, "RoomReadyPlayer", player => SetMemberReady(player, true));
@@ -29,7 +29,7 @@ public sealed partial class PlayerRoomComponent
         ReceiveInRoom(SystemMessage.RoomChangeInfoPlayer, "RoomChangeInfoPlayer", ReplaceMember);
         ReceiveInRoom(SystemMessage.RoomChangeInfo, "RoomChangeInfo", TakeRoom);
         ReceiveInRoom(SystemMessage.RoomPlayerList, "RoomPlayerList", TakeMembers);
-        _page.Receive(SystemMessage.RoomChat, (Json line) => OnChat(line));
+        Page.Receive(SystemMessage.RoomChat, (Json line) => OnChat(line));
         Receive(SystemMessage.RoomLine, "RoomLine", OnLine);
         ReceiveInRoom(SystemMessage.RoomStart, "RoomStart", OnStart);
         Receive(SystemMessage.RoomCreate, "RoomCreate", TakeRoom);
@@ -51,7 +51,7 @@ public sealed partial class PlayerRoomComponent
     }
 
     private void Receive(SystemValue message, string name, Action<Json> handler) =>
-        _page.Receive(
+        Page.Receive(
             message,
             (Json news) =>
             {
@@ -77,11 +77,11 @@ public sealed partial class PlayerRoomComponent
 
     private void OnCentreAnswer(bool isConnected)
     {
-        _state[IS_CONNECT] = isConnected;
+        State[IS_CONNECT] = isConnected;
         if (!isConnected)
             _pendingAction = PendingAction.None;
-        _page.Send(isConnected ? Message.Success : Message.Fail);
-        _page.RefreshUI();
+        Page.Send(isConnected ? Message.Success : Message.Fail);
+        Page.RefreshUI();
     }
 
     private void OnAdmitted()
@@ -89,8 +89,8 @@ public sealed partial class PlayerRoomComponent
         LogTools.Action("[Room] RoomConnectSuccess, pendingAction={0}", [_pendingAction]);
         var hasCreated = _pendingAction == PendingAction.Create;
         _pendingAction = PendingAction.None;
-        _page.Send(Message.Success);
-        _page.Trigger(hasCreated ? Event.Create : Event.Join);
+        Page.Send(Message.Success);
+        Page.Trigger(hasCreated ? Event.Create : Event.Join);
     }
 
     private void OnRefused(string reason)
@@ -113,7 +113,7 @@ public sealed partial class PlayerRoomComponent
                 break;
             case RoomLock.WrongPassword:
                 Toast.Error("密码错误");
-                _page.Send(Message.WrongPassword, _asked);
+                Page.Send(Message.WrongPassword, _asked);
                 break;
             case RoomLock.TooManyTries:
                 Toast.Info("ROOM_TOO_MANY_PASSWORDS");
@@ -126,7 +126,7 @@ public sealed partial class PlayerRoomComponent
                 break;
             case "timeout" or "connect_failed" or "no_master" or "invalid_socket" when IsLocal():
                 Toast.Info("ROOM_NO_ANSWER");
-                _page.Send(Message.Fail);
+                Page.Send(Message.Fail);
                 break;
             case "guest_silent":
                 Toast.Warn("ROOM_GUEST_SILENT");
@@ -145,14 +145,14 @@ public sealed partial class PlayerRoomComponent
                 break;
             default:
                 Toast.Error(reason);
-                _page.Send(Message.Fail);
+                Page.Send(Message.Fail);
                 break;
         }
     }
 
     private void OnPutOut()
     {
-        _page.Send(Message.Fail);
+        Page.Send(Message.Fail);
         OnLeft();
     }
 
@@ -161,7 +161,7 @@ public sealed partial class PlayerRoomComponent
     {
         if (SeatsOf(room).Any(IsSelf))
         {
-            _page.Trigger(Event.Start, room);
+            Page.Trigger(Event.Start, room);
             return;
         }
         Leave();
@@ -176,8 +176,8 @@ public sealed partial class PlayerRoomComponent
         if (!seat.Exists || (works ? !_away.Remove(id) : !_away.Add(id)))
             return;
         seat[Member.IsAway] = !works;
-        _page.Send(Message.PlayerLine, NewsOf(seat).With("works", works));
-        _page.RefreshUI();
+        Page.Send(Message.PlayerLine, NewsOf(seat).With("works", works));
+        Page.RefreshUI();
     }
 
     private static Json NewsOf(Json seat) =>
@@ -194,9 +194,9 @@ public sealed partial class PlayerRoomComponent
             room[Room.Title] = Room.TitleOf(room);
             room[Room.OwnVersion] = GameCenter.GetVersion();
         }
-        _state[LIST] = rooms;
-        _state[IS_LISTED] = true;
-        _page.RefreshUI();
+        State[LIST] = rooms;
+        State[IS_LISTED] = true;
+        Page.RefreshUI();
     }
 
     /// <summary>Also reads the role from the record: a disconnected master may have come back as a member.</summary>
@@ -212,10 +212,10 @@ public sealed partial class PlayerRoomComponent
             CorrectMaster(room);
         Hold(room);
         var own = Members.FirstOrDefault(IsSelf, Json.Missing);
-        _state[IS_RUNNING] = room[Room.Running].Flag;
-        _state[IS_MASTER] = own[Member.IsMaster].Flag;
-        _state[IS_READY] = own[Member.IsReady].Flag && !IsMaster();
-        _state[IS_ALL_READY] = IsAllReady();
+        State[IS_RUNNING] = room[Room.Running].Flag;
+        State[IS_MASTER] = own[Member.IsMaster].Flag;
+        State[IS_READY] = own[Member.IsReady].Flag && !IsMaster();
+        State[IS_ALL_READY] = IsAllReady();
     }
 
     private bool IsOnOtherMap(Json room)
@@ -283,7 +283,7 @@ public sealed partial class PlayerRoomComponent
     {
         _away.Remove(player[Member.Id].Text);
         if (SeatOf(player[Member.Id].Text) is { Exists: true } seat)
-            _page.Send(Message.PlayerLeft, NewsOf(seat));
+            Page.Send(Message.PlayerLeft, NewsOf(seat));
         if (FindGuest(player) is { } guest)
             Members.Remove(guest);
         Sync();
@@ -316,12 +316,12 @@ public sealed partial class PlayerRoomComponent
         if (!Members.Any(IsSelf))
             Members.Add(checkPlayer(GetRoom(), MakePlayer()).With(Member.Num, NextPlayerNum()));
         SetMaster(GetRoom(), OwnId, isRunning);
-        _state[IS_RUNNING] = isRunning;
-        _state[IS_MASTER] = true;
-        _state[IS_READY] = false;
-        _state[IS_ALL_READY] = IsAllReady();
+        State[IS_RUNNING] = isRunning;
+        State[IS_MASTER] = true;
+        State[IS_READY] = false;
+        State[IS_ALL_READY] = IsAllReady();
         Sync();
         if (!isRunning)
-            _page.Trigger(SystemEvent.RoomAllPlayer);
+            Page.Trigger(SystemEvent.RoomAllPlayer);
     }
 }

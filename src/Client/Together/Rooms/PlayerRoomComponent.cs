@@ -17,7 +17,7 @@ using Room = PlayerRoomInfo;
 /// The list of open rooms and the room that the player is in. It stays for the whole run, so the room is still there
 /// after its battle. A single room is played alone against the computer: it has the same record and sends nothing.
 /// </summary>
-public sealed partial class PlayerRoomComponent : GlobalNodeComponent
+public sealed partial class PlayerRoomComponent : SharedComponent
 {
     public const string COMPONENT_KEY = "room";
 
@@ -54,15 +54,6 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     private readonly NetworkComponent _network;
     private readonly CommonComponent _common;
-    private readonly Json _state = Json.Object()
-        .With(LIST, Json.List())
-        .With(IS_MASTER, false)
-        .With(IS_READY, false)
-        .With(IS_RUNNING, false)
-        .With(IS_CONNECT, false)
-        .With(IS_SINGLE, false)
-        .With(CHAT, Json.List());
-    private BasePage _page;
     private PendingAction _pendingAction;
 
     /// <summary>The ids of members whose line is broken.</summary>
@@ -82,13 +73,22 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private string _localId = Project.MakeLocalId();
 
     public PlayerRoomComponent(BasePage page, NetworkComponent network, CommonComponent common)
+        : base(
+            page,
+            COMPONENT_KEY,
+            Json.Object()
+                .With(LIST, Json.List())
+                .With(IS_MASTER, false)
+                .With(IS_READY, false)
+                .With(IS_RUNNING, false)
+                .With(IS_CONNECT, false)
+                .With(IS_SINGLE, false)
+                .With(CHAT, Json.List())
+        )
     {
-        _page = page;
         _network = network;
         _common = common;
-        page.RegisterGlobalComponent(this, _state);
-        GlobalComponentManager.single.Register(this);
-        IsInitialized = true;
+        Register();
     }
 
     private enum PendingAction
@@ -97,8 +97,6 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         Create,
         Join,
     }
-
-    public bool IsInitialized { get; }
 
     /// <summary>The id of the room that the player is in, or was in last.</summary>
     public string LastId { get; private set; } = "";
@@ -139,16 +137,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     public static Json CharacterOf(Json side) =>
         Define.GetRefererData("character", $"{Math.Max(1, side["characterId"].Int)}");
 
-    public string GetKey() => COMPONENT_KEY;
-
-    public Json GetState() => _state;
-
-    public void OnPage(BasePage page) => _page = page;
-
-    public void OnDestroy() { }
-
     /// <summary>Matchmaking and the battle close the centre without asking this component.</summary>
-    public bool IsConnect() => _state[IS_CONNECT].Flag && _network.IsConnect;
+    public bool IsConnect() => State[IS_CONNECT].Flag && _network.IsConnect;
 
     /// <summary>The room is on the local network, with no server.</summary>
     public bool IsLocal() => _network.IsLocal;
@@ -160,29 +150,29 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         return seat["user"]["name"].Text;
     }
 
-    public bool IsSingle() => _state[IS_SINGLE].Flag;
+    public bool IsSingle() => State[IS_SINGLE].Flag;
 
-    public bool IsMaster() => _state[IS_MASTER].Flag;
+    public bool IsMaster() => State[IS_MASTER].Flag;
 
-    public bool IsReady() => _state[IS_READY].Flag;
+    public bool IsReady() => State[IS_READY].Flag;
 
     public bool InRoom() => GetRoom().Exists;
 
     /// <summary>Nobody else is in the player's room.</summary>
     public bool IsAlone() => !Members.IsList || Members.Count < 2;
 
-    public Json GetRoom() => _state[DETAIL];
+    public Json GetRoom() => State[DETAIL];
 
-    public Json GetRoom(int index) => _state[LIST][index];
+    public Json GetRoom(int index) => State[LIST][index];
 
     /// <summary>Where the room stands in the list now; -1 when it is gone.</summary>
-    public int IndexOfRoom(string id) => _state[LIST].ToList().FindIndex(room => room[Room.Id].Text == id);
+    public int IndexOfRoom(string id) => State[LIST].ToList().FindIndex(room => room[Room.Id].Text == id);
 
     /// <summary>The seat at this position.</summary>
     public Json GetPlayer(int index) => SeatsOf(GetRoom())[index];
 
     /// <summary>How many play together in the way of dividing the seats that stands at this position.</summary>
-    public int TeamSizeOf(int split) => _state[SPLITS][split][SPLIT_SIZE].Int;
+    public int TeamSizeOf(int split) => State[SPLITS][split][SPLIT_SIZE].Int;
 
     /// <summary>The position of this player's seat; -1 when there is none.</summary>
     public int IndexOfSeat(string userId) =>
@@ -196,7 +186,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     public void Open(Action? callback)
     {
-        _state[IS_CONNECT] = _network.IsConnect;
+        State[IS_CONNECT] = _network.IsConnect;
         _network.Open(callback, showLoading: true);
     }
 
@@ -222,7 +212,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         Stop();
     }
 
-    public void Disabled() => _state[IS_CONNECT] = false;
+    public void Disabled() => State[IS_CONNECT] = false;
 
     /// <summary>Asks for the list of rooms once a second, until <see cref="Stop"/> or the end of the scene.</summary>
     public void Find()
@@ -232,10 +222,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         if (Stage.Clock.Time > findRoomTime)
             findRoomTime = Stage.Clock.Time + FindSeconds;
         Stop();
-        _page.Round(FindRoom, PollRooms);
+        Page.Round(FindRoom, PollRooms);
     }
 
-    public void Stop() => _page.CancelRound(FindRoom);
+    public void Stop() => Page.CancelRound(FindRoom);
 
     public Json MakePlayer() =>
         formatPlayer(Json.Object().With(Member.Id, OwnId).With(Member.IsMaster, false).With(Member.IsReady, false));
@@ -244,7 +234,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     public void RefreshPlayer()
     {
         _localId = Project.MakeLocalId();
-        _page.Trigger(SystemEvent.RoomInitPlayer, MakePlayer());
+        Page.Trigger(SystemEvent.RoomInitPlayer, MakePlayer());
     }
 
     public Json MakeRoom(Json map, string mode)
@@ -261,17 +251,17 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             return;
         _pendingAction = PendingAction.Create;
         RefreshPlayer();
-        _page.Trigger(SystemEvent.RoomCreate, MakeRoom(map, NormalMode));
+        Page.Trigger(SystemEvent.RoomCreate, MakeRoom(map, NormalMode));
     }
 
     public void CreateSingle(Json map)
     {
-        _state[IS_SINGLE] = true;
+        State[IS_SINGLE] = true;
         Hold(MakeRoom(map, NormalMode));
-        _state[IS_MASTER] = true;
-        _state[IS_READY] = false;
-        _state[IS_ALL_READY] = true;
-        _page.Trigger(Event.Create);
+        State[IS_MASTER] = true;
+        State[IS_READY] = false;
+        State[IS_ALL_READY] = true;
+        Page.Trigger(Event.Create);
     }
 
     /// <summary>Joins a listed room. A wrong password is answered with <see cref="Message.WrongPassword"/>.</summary>
@@ -288,14 +278,14 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         _pendingAction = PendingAction.Join;
         _asked = GetRoom(index)[Room.Id].Text;
         RefreshPlayer();
-        _page.Trigger(SystemEvent.RoomPassword, password);
-        _page.Trigger(SystemEvent.RoomJoinPlayer, _asked);
+        Page.Trigger(SystemEvent.RoomPassword, password);
+        Page.Trigger(SystemEvent.RoomJoinPlayer, _asked);
     }
 
     public void Leave()
     {
         if (!IsSingle())
-            _page.Trigger(SystemEvent.RoomLeavePlayer);
+            Page.Trigger(SystemEvent.RoomLeavePlayer);
         OnLeft();
     }
 
@@ -304,7 +294,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     {
         LogTools.Action("PlayerRoom Kick");
         if (Guests.Any(guest => guest[Member.Id].Text == userId))
-            _page.Trigger(SystemEvent.RoomKickPlayer, userId);
+            Page.Trigger(SystemEvent.RoomKickPlayer, userId);
     }
 
     /// <summary>
@@ -321,7 +311,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         }
         // Whoever has been let in this moment has no seat yet, and whoever has just left still has one. The match starts once
         // the list is right, unless it waits for a newcomer to be ready.
-        _page.Trigger(SystemEvent.RoomAllPlayer);
+        Page.Trigger(SystemEvent.RoomAllPlayer);
         ProjectUpdateManager.single.Post(() =>
         {
             if (InRoom() && KnowsAllMembers() && IsAllReady())
@@ -343,9 +333,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         if (IsSingle())
             return;
         if (IsMaster())
-            _page.Trigger(SystemEvent.RoomEnd);
+            Page.Trigger(SystemEvent.RoomEnd);
         if (Kiv.Halvex.Client.RoomRuntimeMaster)
-            _page.Trigger(SystemEvent.RoomAllPlayer);
+            Page.Trigger(SystemEvent.RoomAllPlayer);
     }
 
     /// <summary>Sends the player's current name and loadout to the room.</summary>
@@ -360,7 +350,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         if (IsSingle())
             Sync();
         else
-            _page.Trigger(SystemEvent.RoomChangePlayer, entry);
+            Page.Trigger(SystemEvent.RoomChangePlayer, entry);
     }
 
     /// <summary>Seats the players anew and sends the room. The service sends only a master's.</summary>
@@ -370,12 +360,12 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         if (IsSingle())
             return;
         LogTools.Action("PlayerRoom Sync");
-        _page.Trigger(SystemEvent.RoomChange, GetRoom());
+        Page.Trigger(SystemEvent.RoomChange, GetRoom());
     }
 
     public void ChangeRoom(Json room)
     {
-        _state[DETAIL] = room;
+        State[DETAIL] = room;
         Sync();
     }
 
@@ -458,14 +448,14 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
             seat[Member.CharacterKey] =
                 GameCoreManager.single.GetStrengthen(commander["characterSkin"].Int)?.Key ?? character["key"];
         }
-        _state[SPLITS] = TeamSplits.Of(SeatsOf(room));
+        State[SPLITS] = TeamSplits.Of(SeatsOf(room));
         // Others can still come in, and this is how they find the room.
-        _state[IS_OPEN] = !IsSingle() && room[Room.PlayerTotal].Int > room[Room.PlayerNumber].Int;
+        State[IS_OPEN] = !IsSingle() && room[Room.PlayerTotal].Int > room[Room.PlayerNumber].Int;
         var foundBy = IsLocal() ? "ROOM_FOUND_IN_NETWORK" : "ROOM_FOUND_BY_FRIENDS";
-        _state[FOUND_BY] = string.Format(Texts.Translate(foundBy), room[Room.Title].Text);
-        _state[DETAIL] = room;
+        State[FOUND_BY] = string.Format(Texts.Translate(foundBy), room[Room.Title].Text);
+        State[DETAIL] = room;
         LastId = room[Room.Id].Text;
-        _page.RefreshUI();
+        Page.RefreshUI();
     }
 
     /// <summary>Whoever joined first has the name alone. By seats, a stranger could take it from a friend.</summary>
@@ -490,14 +480,14 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     {
         Request("PlayerRoom Start", SystemEvent.RoomStart);
         if (IsSingle())
-            _page.Trigger(Event.Start, GetRoom());
+            Page.Trigger(Event.Start, GetRoom());
     }
 
     private void Request(string logLine, SystemValue request)
     {
         LogTools.Action(logLine);
         if (!IsSingle())
-            _page.Trigger(request);
+            Page.Trigger(request);
     }
 
     private bool RequireConnection()
@@ -514,7 +504,7 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         findRoomTime = Stage.Clock.Time + FindSeconds;
         if (_network.IsLocal)
             _network.LookForCable();
-        _page.Trigger(SystemEvent.RoomAll);
+        Page.Trigger(SystemEvent.RoomAll);
     }
 
     /// <summary>The picture of a map that was not published is taken from the map itself.</summary>
@@ -529,28 +519,28 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     {
         _away.Clear();
         _sentLines.Clear();
-        _state[CHAT] = Json.List();
+        State[CHAT] = Json.List();
     }
 
     private void OnLeft()
     {
         ForgetMembers();
-        _state[LIST] = Json.List();
-        _state[IS_LISTED] = false;
-        _state.Remove(DETAIL);
-        _state[IS_SINGLE] = false;
-        _page.RefreshUI();
-        _page.Trigger(Event.Leave);
+        State[LIST] = Json.List();
+        State[IS_LISTED] = false;
+        State.Remove(DETAIL);
+        State[IS_SINGLE] = false;
+        Page.RefreshUI();
+        Page.Trigger(Event.Leave);
     }
 
     private void Reset()
     {
         _pendingAction = PendingAction.None;
         ForgetMembers();
-        _state.Remove(DETAIL);
-        _state.Remove(LIST);
+        State.Remove(DETAIL);
+        State.Remove(LIST);
         foreach (var flag in (string[])[IS_CONNECT, IS_MASTER, IS_RUNNING, IS_READY, IS_ALL_READY, IS_SINGLE])
-            _state[flag] = false;
+            State[flag] = false;
     }
 
     /// <summary>Requests that the component raises on its page.</summary>
