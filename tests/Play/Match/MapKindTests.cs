@@ -363,6 +363,21 @@ public sealed class MapKindTests
         game.Expect("BATTLE_LEAVE");
     }
 
+    /// <summary>It has the true trophies, and may arrive before the frame in which the player falls.</summary>
+    [Fact]
+    public void TheHostsReportOfARankedMatchStays()
+    {
+        using var game = InBattle("match/1");
+        var report = PlayerService.single.BuildMatchReport()!;
+        foreach (var seat in report["playerList"].Where(seat => seat["isUser"].Flag))
+            seat["user"]["name"] = "As the host says";
+        game.Page.Send(SingleSystemMessage.Settlement, report);
+        game.Expect("As the host says");
+        game.Page.Send(SingleSystemMessage.Die);
+        game.Run(1);
+        game.Expect("As the host says");
+    }
+
     [Fact]
     public void WhatIsReadyLaterThanTheTerrainIsReportedOnceMore()
     {

@@ -151,7 +151,8 @@ public sealed partial class SinglePage
 
     private void OnDie()
     {
-        if (die || HasEnded)
+        // The host's result may overtake the frame in which the player falls, and has the true trophies.
+        if (die || HasEnded || state[Keys.SettlementInfo].Exists)
             return;
         die = true;
         StopControls();
