@@ -88,10 +88,11 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Theory]
-    [InlineData(English, MapForFour)]
+    [InlineData(English, MapForFour, "2 : 2", new[] { 1, 1, 2, 2 })]
     // Its author has given each seat a team.
-    [InlineData(Chinese, "MAP_FILE_403")]
-    public void TwoAgainstTwoTakesOneClick(string language, string map)
+    [InlineData(Chinese, "MAP_FILE_403", "2 : 2", new[] { 1, 1, 2, 2 })]
+    [InlineData(English, MapForThree, "2 : 1", new[] { 1, 1, 2 })]
+    public void TheUsualTeamsTakeOneClick(string language, string map, string split, int[] teams)
     {
         Start(language);
         _game.Click("match-mode");
@@ -99,12 +100,12 @@ public sealed class RoomPageTests : IDisposable
         _game.Click(map);
         _game.Click("WORKSHOP_PLAY_COMPUTER");
         Assert.Equal([true, false], Chosen());
-        _game.Click("2 : 2");
-        _game.LookAtMenu("room-two-against-two");
-        Assert.Equal([1, 1, 2, 2], Teams());
+        _game.Click(split);
+        _game.LookAtMenu($"room-teams-{teams.Length}");
+        Assert.Equal(teams, Teams());
         Assert.Equal([false, true], Chosen());
         _game.Click("ROOM_FREE_FOR_ALL");
-        Assert.Equal([0, 0, 0, 0], Teams());
+        Assert.All(Teams(), team => Assert.Equal(0, team));
 
         IEnumerable<bool> Chosen() => Page.state["room"]["splits"].Select(split => split["isOn"].Flag);
 
