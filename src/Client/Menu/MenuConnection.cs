@@ -86,10 +86,6 @@ public sealed class MenuConnection : MenuPart
         PlayerRoom.Stop();
     }
 
-    /// <summary>
-    /// The centre keeps a host's waiting room for a while, and says that it is closed if it has not. A guest may have missed the start of
-    /// the battle, and gives the seat up.
-    /// </summary>
     private void OnReconnected()
     {
         Page.Sync(() => Toast.Info("重连成功"));
@@ -97,10 +93,8 @@ public sealed class MenuConnection : MenuPart
             return;
         Menu.Main.Friends.ConnectAgain();
         Menu.Get<RankedQueue>().CheckPlace();
-        if (PlayerRoom.InRoom() && PlayerRoom.IsMaster())
-            PlayerRoom.Back();
-        else if (PlayerRoom.InRoom())
-            PlayerRoom.Leave();
+        if (PlayerRoom.InRoom())
+            PlayerRoom.AskForSeat();
         else if (Menu.Top is RoomListPage)
             PlayerRoom.Find();
     }

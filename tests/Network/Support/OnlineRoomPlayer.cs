@@ -138,8 +138,9 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
             ConnectAgain();
         if (_begun is { } begun && Rooms.CurrentRoom is not null)
             Begin(begun);
-        // The menu gives up a seat that may be lost, unless it has none yet. A battle returns to its own.
-        _mustLeave |= _hasReconnected && !IsInBattle && !IsAsking;
+        // The menu asks for the seat, unless it has none yet. A battle returns to its own.
+        if (_hasReconnected && !IsInBattle && !IsAsking)
+            AskForSeat();
         _hasReconnected = false;
         Seek();
         if (_mustLeave && Rooms.CurrentRoom is not null)
@@ -209,6 +210,18 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
             Load(room.data!.GetString());
         else
             _mustLeave = true;
+    }
+
+    private void AskForSeat()
+    {
+        if (Rooms.CurrentRoom is null)
+            return;
+        if (Rooms.IsMaster())
+            Rooms.Back();
+        else if (Rooms.LocalClient.isReady)
+            Rooms.Ready();
+        else
+            Rooms.Cancel();
     }
 
     private void Load(string record)

@@ -326,6 +326,20 @@ public sealed partial class PlayerRoomComponent : SharedComponent
     /// <summary>The player has returned from the battle.</summary>
     public void Back() => Request("PlayerRoom Back", SystemEvent.RoomBack);
 
+    /// <summary>
+    /// The line works again. The centre keeps a seat in a waiting room for a while, and says that the room is closed if it has not. It
+    /// also tells a guest who has missed the start of the battle.
+    /// </summary>
+    public void AskForSeat()
+    {
+        if (IsMaster())
+            Back();
+        else if (IsReady())
+            Ready();
+        else
+            Cancel();
+    }
+
     /// <summary>The battle is over. The master stops the room, and takes over who is still there, all not ready.</summary>
     public void End()
     {
