@@ -131,19 +131,18 @@ public sealed partial class MainPage : NodePage
         var profile = GameSingleManager.single;
         if (profile.TakeOlderCopy() is { } copy)
         {
-            ConfirmDialog.Choose(
-                "PROFILE_SERVER_OLDER",
-                "PROFILE_SERVER_OLDER_TEXT",
-                "PROFILE_USE_SERVERS",
-                "PROFILE_USE_OWN",
-                isOwn =>
-                {
-                    if (isOwn)
-                        return;
-                    profile.UseCopy(copy);
-                    RefreshAllData();
-                }
-            );
+            new DecisionDialog("PROFILE_SERVER_OLDER", "PROFILE_USE_SERVERS", "PROFILE_USE_OWN", Decide)
+            {
+                Text = "PROFILE_SERVER_OLDER_TEXT",
+            }.ShowDialog();
+
+            void Decide(bool isOwn)
+            {
+                if (isOwn)
+                    return;
+                profile.UseCopy(copy);
+                RefreshAllData();
+            }
         }
         else if (profile.TakeNotice() is { } notice)
         {

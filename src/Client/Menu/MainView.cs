@@ -113,14 +113,14 @@ public sealed partial class MainView : Component
     public void SetAnnouncementToDefaultMode() =>
         Existing<AnnouncementBar>()?.SetDisplayMode(AnnouncementBar.DisplayMode.Default);
 
-    /// <summary>Closes every page and dialog. An open question gets no answer.</summary>
+    /// <summary>Closes every page and dialog. An open question gets no answer; a decision waits for it.</summary>
     public void CloseAll()
     {
         HideCampaign();
         ConfirmDialog.Withdraw();
         foreach (var dialog in Root.FindAll<DialogView>().Where(dialog => dialog.IsDisplayed))
         {
-            if (dialog is not ConfirmDialog)
+            if (dialog is not (ConfirmDialog or DecisionDialog))
                 dialog.Hide();
         }
         foreach (var page in Root.FindAll<PageView>().Where(page => page.IsDisplayed))

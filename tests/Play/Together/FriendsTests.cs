@@ -62,10 +62,11 @@ public sealed class FriendsTests
         ada.Screenshot("friends-chat");
         ada.Do(static game =>
         {
-            game.Click(game.PlaceOf("PARTY_INVITE_SHORT"));
+            var place = game.PlaceOf("PARTY_INVITE_SHORT");
+            game.Click(place);
             game.Expect("PARTY_LEAVE");
             // It has come where "Invite" stood, and the second half of a double click must not press it.
-            game.Click(game.PlaceOf("PARTY_LEAVE"));
+            game.Click(place);
             game.Run(1);
             game.Expect("PARTY_LEAVE");
         });

@@ -1,5 +1,7 @@
 namespace Hexmarch.Tests.Online;
 
+using System.Numerics;
+using Hexmarch.Engine;
 using Kiv.Halvex.Network;
 using static GameDriver;
 using static OnlineSteps;
@@ -155,8 +157,15 @@ public sealed class ReturnTests : IDisposable
         _ada.CrashAndRestart();
         _ada.Expect("BATTLE_STILL_RUNNING");
         _ada.Screenshot("duel-still-running");
-        // Nothing gives the duel up without a word.
-        _ada.Click("btn-close", "MENU_BATTLE", "BATTLE_RETURN");
+        // Nobody loses the duel by a click or a key that was meant for the menu.
+        _ada.Do(static game =>
+        {
+            game.Run(1);
+            game.Click(new Vector2(20, 20));
+            game.Press(Key.Escape);
+            game.Settle();
+        });
+        _ada.Click("BATTLE_RETURN");
         _ada.Do(static game => game.WaitForScene("Single"));
         _ada.WaitForMatchTime(_ben.MatchTime() + 1000);
         Assert.Equal(hand, HandOf(_ada));
@@ -240,14 +249,21 @@ public sealed class ReturnTests : IDisposable
         _ada.Expect(_ben.Name);
     }
 
-    /// <summary>He never hears of the start, and his menu gives the seat up when the line is back.</summary>
     [Fact]
-    public void AHostWhoseGuestHasLostTheLineBeforeTheStartDoesNotWin()
+    public void AGuestWhoseLineBreaksKeepsTheSeatAndMissesNoBattle()
     {
         GetReadyInARoom();
+        _ben.CutLine(silently: false);
+        _ben.Expect("ONLINE_RECONNECTING");
+        _ben.Line.Mend();
+        _ben.Expect("取消准备");
+        _ada.Expect("ROOM_IS_READY");
+
+        // The broken line swallows the start too.
         StartWhileSilent(_ben);
-        _ada.Expect("ONLINE_NO_OPPONENT");
-        _ada.Screenshot("no-opponent");
+        WaitForBattle(_ada, _ben);
+        ExpectOrdersToArrive(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
     }
 
     /// <summary>He has loaded the battle long before her, and the loading cover alone would tell him nothing.</summary>

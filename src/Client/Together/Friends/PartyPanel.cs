@@ -24,6 +24,8 @@ public sealed class PartyPanel : MenuPart
         SecondsAfterRefusal = 60;
 
     private Invitation? _asked;
+    private DecisionDialog? _invitation,
+        _call;
     private float _nextQuestion;
 
     public PartyPanel(Menu menu)
@@ -68,14 +70,12 @@ public sealed class PartyPanel : MenuPart
     }
 
     /// <summary>The captain chooses the map at once. The others are asked along when the room is there.</summary>
-    public void OpenRoom() =>
-        Menu.Get<ReturnToBattle>()
-            .Before(() =>
-            {
-                Menu.Main.Network.Use(isLocal: false);
-                Menu.Open<RoomListPage>();
-                PlayerRoom.Open(Menu.Open<NewRoomPage>);
-            });
+    public void OpenRoom()
+    {
+        Menu.Main.Network.Use(isLocal: false);
+        Menu.Open<RoomListPage>();
+        PlayerRoom.Open(Menu.Open<NewRoomPage>);
+    }
 
     /// <summary>In the smallest mode whose sides have room for the party. The queue says what to do without any.</summary>
     private void StartMatch()
@@ -112,15 +112,22 @@ public sealed class PartyPanel : MenuPart
     {
         if (Arrivals.Invitation is not { } invitation || invitation == _asked || Common.IsCovered)
             return;
+        // Whoever went into a party's room would give up the seat in the battle.
+        if (Menu.Get<ReturnToBattle>().IsAsking)
+            return;
         _asked = invitation;
-        PartyInvitation.Show(invitation, isAccepted => Answer(invitation, isAccepted));
+        _invitation?.Hide();
+        _invitation = new("组队邀请标题", "PARTY_DECLINE", "PARTY_JOIN", joins => Answer(invitation, joins));
+        var purpose = invitation.Room == "" ? "组队邀请描述" : "PARTY_INVITES_TO_ROOM";
+        PlayerDialog.AddFace(_invitation.Body, invitation.Inviter, new GameLabel(purpose));
+        _invitation.ShowDialog();
     }
 
     private void Answer(Invitation invitation, bool isAccepted)
     {
         Arrivals.AnswerInvitation();
         if (isAccepted)
-            Menu.Get<ReturnToBattle>().Before(() => Party.Join(invitation));
+            Party.Join(invitation);
         else
             SceneConnect.DeclineTeam(invitation.Party, invitation.Inviter[OtherUser.UserId].Text);
     }
@@ -158,22 +165,21 @@ public sealed class PartyPanel : MenuPart
         if (Arrivals.CaptainsRoom == PlayerRoom.LastId || MatchTicket.Find() is not null)
             return;
         _nextQuestion = Stage.Clock.Time + SecondsBetweenQuestions;
-        ConfirmDialog.Choose(
-            IsInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM",
-            "PARTY_GO_ALONG",
-            "PARTY_STAY",
-            "PARTY_GO",
-            goes =>
-            {
-                if (!goes)
-                    _nextQuestion = Stage.Clock.Time + SecondsAfterRefusal;
-                // The captain may have left it since, or changed to another one.
-                else if (Arrivals.CaptainsRoom == "")
-                    Toast.Info("room_not_found");
-                else
-                    Join(Arrivals.CaptainsRoom);
-            }
-        );
+        _call?.Hide();
+        var title = IsInOtherRoom ? "PARTY_CAPTAIN_MOVED" : "PARTY_CAPTAIN_IN_ROOM";
+        _call = new(title, "PARTY_STAY", "PARTY_GO", FollowCaptain) { Text = "PARTY_GO_ALONG" };
+        _call.ShowDialog();
+    }
+
+    private void FollowCaptain(bool goes)
+    {
+        if (!goes)
+            _nextQuestion = Stage.Clock.Time + SecondsAfterRefusal;
+        // The captain may have left it since, or changed to another one.
+        else if (Arrivals.CaptainsRoom == "")
+            Toast.Info("room_not_found");
+        else
+            Join(Arrivals.CaptainsRoom);
     }
 
     private void Join(string roomId)

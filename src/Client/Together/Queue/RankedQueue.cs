@@ -37,8 +37,7 @@ public sealed class RankedQueue : MenuPage
 
     /// <summary>All players of a match need the same rules, so a forced upgrade blocks matchmaking.</summary>
     /// <param name="mapId">0 for any</param>
-    public void CheckAndJoin(int mapId) =>
-        Menu.Get<ReturnToBattle>().Before(() => Menu.Get<PlayerName>().Before(() => CheckVersion(mapId)));
+    public void CheckAndJoin(int mapId) => Menu.Get<PlayerName>().Before(() => CheckVersion(mapId));
 
     private void CheckVersion(int mapId)
     {

@@ -11,7 +11,7 @@ using project.game.component;
 /// <summary>
 /// Offers the way back to an online battle that the player has left by a crash or a closed window, or by no longer waiting for the
 /// others. The server, or on the local network the host's computer, keeps the seat for a minute, or the result if the battle has ended
-/// meanwhile. Rooms and the queue would give the seat up, so they ask here first.
+/// meanwhile. Rooms and the queue would give the seat up, and cannot be reached before the player has decided.
 /// </summary>
 public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 {
@@ -23,13 +23,15 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         HostIsGoneAfter = 40,
         ServerKeepsSeat = 60;
 
-    private const string QuestionKey = "BATTLE_STILL_RUNNING";
-
     private MatchTicket? _ticket;
+    private DecisionDialog? _question;
     private double _keptUntil,
         _searchEnds;
     private bool _isReturning,
         _hasEnded;
+
+    /// <summary>The player has yet to decide.</summary>
+    public bool IsAsking => _question is { Panel: not null };
 
     private string TextOfQuestion =>
         string.Format(Texts.Translate("BATTLE_STILL_RUNNING_TEXT"), Math.Ceiling(_keptUntil - Stage.Clock.RealTime));
@@ -45,15 +47,6 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             LookForHost(ticket, seat);
         else if (!IsOffline)
             AskServer(ticket);
-    }
-
-    /// <summary>Goes on at once, or once the player has given the battle up.</summary>
-    public void Before(Action goOn)
-    {
-        if (_ticket is null)
-            goOn();
-        else
-            Ask(goOn);
     }
 
     /// <summary>The server may hang, and its time with it. Once it answers, it says how long it still keeps the seat.</summary>
@@ -161,24 +154,17 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         _ticket = ticket;
         _keptUntil = Stage.Clock.RealTime + seconds;
         Page.Round(ExpiryRound, CheckExpiry);
-        Ask(goOn: null);
-    }
-
-    private void Ask(Action? goOn)
-    {
-        if (_hasEnded)
-            ConfirmDialog.Choose("BATTLE_OVER", "BATTLE_HAS_RESULT", "BTN_CLOSE", "BATTLE_SEE_RESULT", Decide);
-        else
-            ConfirmDialog.Choose(QuestionKey, TextOfQuestion, "BATTLE_GIVE_UP", "BATTLE_RETURN", Decide);
+        _question = hasEnded
+            ? new("BATTLE_OVER", "BTN_CLOSE", "BATTLE_SEE_RESULT", Decide) { Text = "BATTLE_HAS_RESULT" }
+            : new("BATTLE_STILL_RUNNING", "BATTLE_GIVE_UP", "BATTLE_RETURN", Decide) { Text = TextOfQuestion };
+        _question.ShowDialog();
 
         void Decide(bool returns)
         {
-            if (_ticket is null)
-                goOn?.Invoke();
-            else if (returns)
-                Return(_ticket);
+            if (returns)
+                Return(ticket);
             else
-                GiveUp(_ticket, goOn);
+                GiveUp(ticket);
         }
     }
 
@@ -190,38 +176,34 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         Menu.Main.Network.Open(
             () =>
             {
-                if (ticket.Use(PlayerRoom))
-                    Menu.JumpTo(Menu.BattleScene);
-                else
+                if (!ticket.Use(PlayerRoom))
+                {
                     Withdraw("对局已经结束");
+                    return;
+                }
+                // Nothing was lost by the crash.
+                MainPage.LogOfCrash = null;
+                Menu.JumpTo(Menu.BattleScene);
             },
             showLoading: true
         );
     }
 
-    private void GiveUp(MatchTicket ticket, Action? goOn)
+    private void GiveUp(MatchTicket ticket)
     {
         if (ticket.Seat is { } seat)
-        {
             ConnectManager.P2PRoomService.GiveUpSeat(seat, ticket.PlayerId);
-            Forget();
-            goOn?.Invoke();
-            return;
-        }
+        else
+            Auth.GiveUpLeftMatch(() => { });
         Forget();
-        Auth.GiveUpLeftMatch(() =>
-        {
-            if (!IsGone)
-                goOn?.Invoke();
-        });
     }
 
     private void CheckExpiry()
     {
         if (Stage.Clock.RealTime >= _keptUntil)
             Withdraw(_hasEnded ? "BATTLE_ENDED_MEANWHILE" : "网络连接已经中断");
-        else
-            ConfirmDialog.Rephrase(QuestionKey, TextOfQuestion);
+        else if (!_hasEnded)
+            _question?.Text = TextOfQuestion;
     }
 
     /// <summary>Nobody can return any more.</summary>
@@ -239,6 +221,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void Forget()
     {
+        _question?.Hide();
         _ticket = null;
         MatchTicket.Discard();
         Page.CancelRound(ExpiryRound);

@@ -36,7 +36,7 @@ public sealed class RoomListPage : MenuPage
     public RoomListPage(Menu menu)
         : base(menu, NETWORK_PAGE, SHOW_NETWORK_PAGE, back: UIEvent.Back)
     {
-        Page.OnClick(SHOW_NETWORK_PAGE, () => Menu.Get<ReturnToBattle>().Before(Open));
+        Page.OnClick(SHOW_NETWORK_PAGE, Open);
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => JoinListed(PlayerRoom.GetRoom(index)));
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
@@ -73,15 +73,12 @@ public sealed class RoomListPage : MenuPage
 
     /// <summary>Opens a room on a map of the workshop, wherever the player has found it.</summary>
     public void CreateOnServer(Json map) =>
-        Menu.Get<ReturnToBattle>()
+        Menu.Get<PlayerName>()
             .Before(() =>
-                Menu.Get<PlayerName>()
-                    .Before(() =>
-                    {
-                        Network.Use(isLocal: false);
-                        PlayerRoom.Open(() => Create(map));
-                    })
-            );
+            {
+                Network.Use(isLocal: false);
+                PlayerRoom.Open(() => Create(map));
+            });
 
     /// <summary>Opens the list and goes to this room as soon as it is there.</summary>
     public void JoinOnServer(string roomId, string password = "")
