@@ -190,8 +190,7 @@ public sealed partial class PlayerRoomComponent
     {
         foreach (var room in rooms)
         {
-            ShowMapFile(room);
-            room[Room.Title] = Room.TitleOf(room);
+            RoomDisplay.FillRoom(room);
             room[Room.OwnVersion] = GameCenter.GetVersion();
         }
         State[LIST] = rooms;

@@ -1,7 +1,5 @@
 namespace project.game.component;
 
-using Game;
-using Game.Defines;
 using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -132,10 +130,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         Define.AddRef(Room.UI_KEY, Room.UI_LABEL, Room.fields);
         Define.AddRef(Member.UI_KEY, Member.UI_LABEL, Member.fields);
     }
-
-    /// <param name="side">A person's loadout or a computer player's settings. Without a commander it has the first.</param>
-    public static Json CharacterOf(Json side) =>
-        Define.GetRefererData("character", $"{Math.Max(1, side["characterId"].Int)}");
 
     /// <summary>Matchmaking and the battle close the centre without asking this component.</summary>
     public bool IsConnect() => State[IS_CONNECT].Flag && _network.IsConnect;
@@ -446,21 +440,12 @@ public sealed partial class PlayerRoomComponent : SharedComponent
     /// <summary>Makes this the player's room.</summary>
     private void Hold(Json room)
     {
-        ShowMapFile(room);
-        room[Room.Title] = Room.TitleOf(room);
-        NumberNames(room);
+        RoomDisplay.FillRoom(room);
+        RoomDisplay.FillSeats(room);
         foreach (var seat in SeatsOf(room))
         {
             seat[Member.IsSelf] = IsSelf(seat);
             seat[Member.IsAway] = _away.Contains(seat[Member.Id].Text);
-            seat[Member.Colour] = $"Player{seat["identity"].Int}";
-            seat[Member.ComputerName] = GameLogicModule.ComputerName(seat["identity"].Int);
-            var commander = seat["isUser"].Flag ? seat["user"] : seat["data"];
-            var character = CharacterOf(commander);
-            seat[Member.CharacterName] = character["name"];
-            // A skin has a photograph of its own.
-            seat[Member.CharacterKey] =
-                GameCoreManager.single.GetStrengthen(commander["characterSkin"].Int)?.Key ?? character["key"];
         }
         State[SPLITS] = TeamSplits.Of(SeatsOf(room));
         // Others can still come in, and this is how they find the room.
@@ -470,22 +455,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         State[DETAIL] = room;
         LastId = room[Room.Id].Text;
         Page.RefreshUI();
-    }
-
-    /// <summary>Whoever joined first has the name alone. By seats, a stranger could take it from a friend.</summary>
-    private static void NumberNames(Json room)
-    {
-        var members = room[Room.PlayerData].Select(member => member[Member.Id].Text).ToList();
-        var names = new Dictionary<string, int>();
-        foreach (var seat in SeatsOf(room).Where(seat => seat["isUser"].Flag).OrderBy(JoinedAs))
-        {
-            var name = seat["user"]["name"].Text;
-            var number = names.GetValueOrDefault(name) + 1;
-            names[name] = number;
-            seat[Member.ShownName] = number == 1 ? name : $"{name} ({number})";
-        }
-
-        int JoinedAs(Json seat) => members.IndexOf(seat[Member.Id].Text);
     }
 
     private bool KnowsAllMembers() => ConnectManager.RoomService.CurrentRoom?.clients == Members.Count;
@@ -519,14 +488,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         if (_network.IsLocal)
             _network.LookForCable();
         Page.Trigger(SystemEvent.RoomAll);
-    }
-
-    /// <summary>The picture of a map that was not published is taken from the map itself.</summary>
-    private static void ShowMapFile(Json room)
-    {
-        var map = room[Room.MapInfo];
-        if (map.IsObject && Room.IsShipped(map))
-            map[ShippedMaps.File] = global::Game.Global.MatchMapWithId(map[CustomMapInfo.No].Text);
     }
 
     private void ForgetMembers()

@@ -114,7 +114,7 @@ public sealed class RoomAi : MenuPart
             .With(MapPlayerData.AiMode, mode)
             .With(MapPlayerData.Difficulty, Data[MapPlayerData.Difficulty].Int)
             .With(MapPlayerData.Group, Data[MapPlayerData.Group].Int)
-            .With(PlayerRoomPlayerInfo.CharacterName, PlayerRoomComponent.CharacterOf(Data)["name"]);
+            .With(PlayerRoomPlayerInfo.CharacterName, RoomDisplay.CharacterOf(Data)["name"]);
     }
 
     private void OpenCharacters()
