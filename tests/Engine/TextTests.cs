@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Painting;
 
 public class TextTests
@@ -76,6 +77,25 @@ public class TextTests
         Assert.Null(lines.LinkAt(Middle(0)));
 
         Vector2 Middle(int index) => new(lines.BoxOf(index).MidX, lines.BoxOf(index).MidY);
+    }
+
+    [Fact]
+    public void APastedTableBecomesOneLineAndBackspaceTakesAWholeLetter()
+    {
+        var editor = new LineEditor();
+        Clipboard.Text = "first line\r\nsecond\tthird\n";
+        InputState.Press(Key.LeftControl);
+        Controls.Step();
+        editor.Press(Key.V);
+        InputState.Release(Key.LeftControl);
+        Controls.Step();
+        Assert.Equal("first line second third", editor.Text);
+
+        editor.Text = "Anh e\u0301👨‍👩‍👧";
+        editor.Press(Key.Backspace);
+        Assert.Equal("Anh e\u0301", editor.Text);
+        editor.Press(Key.Backspace);
+        Assert.Equal("Anh ", editor.Text);
     }
 
     [Fact]
