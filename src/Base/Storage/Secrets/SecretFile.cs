@@ -78,7 +78,7 @@ public static class SecretFile
         return KeyFiles.Where(IsKey).Select(File.ReadAllBytes);
     }
 
-    /// <summary>The versions before 1.4.1 had it there on macOS.</summary>
+    /// <summary>Versions before 1.5 had it there on macOS.</summary>
     private static void TakeKeyOutOfDataFolder()
     {
         foreach (var path in KeyFiles)
