@@ -256,7 +256,7 @@ public class MultiSourceNodeTests
     }
 
     [Fact]
-    public void AHeroIsRecruitedSentAndRevived()
+    public void AHeroIsRecruitedSentUnlessWoundedAndRevived()
     {
         _side.baseBuild = _rear;
         _side.account.heroMap = new()
@@ -270,6 +270,10 @@ public class MultiSourceNodeTests
         };
         Assert.Equal("Done", Ask("LeadHero"));
         var hero = Assert.Single(_side.heroUnit);
+        var healthy = hero.BattleProp.Health;
+        hero.BattleProp.Health /= 2;
+        Assert.Equal("Nothing", Ask("LeadHero"));
+        hero.BattleProp.Health = healthy;
         Assert.Equal("Done", Ask("LeadHero"));
         Assert.Equal((GameUnitStatus.Moving, "Nothing"), (hero.status, Ask("LeadHero")));
         hero.status = GameUnitStatus.Die;

@@ -118,6 +118,7 @@ public sealed class RoomMatchTests : IDisposable
             map.EndType = "";
             return map;
         }
+        _room.LosesRequests = true;
         var anna = Join("anna", Map(), wait: 3, thread: thread);
         var ben = Join("ben", Map(), wait: 3, thread: !thread);
         var carl = Join("carl", Map(), wait: 3, thread: thread);

@@ -343,6 +343,34 @@ public class UpkeepTests
     }
 
     [Fact]
+    public void APatrolWalksItsWholeWayAgainAndAgain()
+    {
+        Vector2Int[] stops = [new(2, 2), new(5, 2), new(5, 6)];
+        _match.Road(2, 2, 5, 2).Road(5, 2, 5, 6).Road(5, 6, 2, 2);
+        var storm = _match.Logic.MakeArea();
+        storm.FormatAreaTemplate(_match.Tables.GetAreaTemplate("storm")!);
+        storm.MapProp = new(stops[0]);
+        storm.ActionType = MapAction.Patrol;
+        storm.MoveProp.Plan = [.. stops, stops[0]];
+        storm.MoveProp.Positions = _match.Roads.GetRoad(stops[0], stops[1])!;
+        storm.MoveProp.Moving = true;
+        _match.Logic.CreateArea(storm);
+
+        List<Vector2Int> way = [stops[0]];
+        _match.Run(
+            until: 200_000,
+            _ =>
+            {
+                if (storm.GetPosition() != way[^1])
+                    way.Add(storm.GetPosition());
+            }
+        );
+        Assert.All(way.Zip(way.Skip(1)), step => Assert.Equal(1, HexCube.Distance(step.First, step.Second)));
+        var seen = way.FindAll(stops.Contains).Select(cell => Array.IndexOf(stops, cell));
+        Assert.StartsWith("0120120", string.Concat(seen));
+    }
+
+    [Fact]
     public void ASpawningAreaSendsGrowingWaves()
     {
         var a = Build(2, 2, null);

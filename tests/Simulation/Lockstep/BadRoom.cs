@@ -31,6 +31,9 @@ internal sealed class BadRoom
     /// <summary>From now on every frame arrives at once, before the messages that follow it.</summary>
     public bool IsGood;
 
+    /// <summary>Every other request of a member for frames is lost, too.</summary>
+    public bool LosesRequests;
+
     /// <summary>Nobody hears what the master says to all, as when it is too long.</summary>
     public bool IsMute;
 
@@ -94,6 +97,8 @@ internal sealed class BadRoom
 
     internal sealed class Seat(BadRoom room, string id) : RoomRuntimeAction
     {
+        private int _requests;
+
         public string Id => id;
         public RoomRuntimeListener? Listener { get; private set; }
 
@@ -191,7 +196,10 @@ internal sealed class BadRoom
         public void RequestFrameSync(int frame)
         {
             lock (room._lock)
-                room.SendFrames(this, frame);
+            {
+                if (!room.LosesRequests || _requests++ % 2 == 1)
+                    room.SendFrames(this, frame);
+            }
         }
 
         public void SendChat(object? data) { }
