@@ -22,9 +22,11 @@ public sealed partial class GameDriver : IDisposable
     private const float FrameTime = 1 / 60f;
 
     /// <summary>
-    /// How long a wait goes on once its game time is used up: servers, threads and other processes are slow on a busy machine.
+    /// How long a wait goes on once its game time is used up: servers, threads and other processes are slow on a busy machine. So are
+    /// frames, and the game itself waits up to 15 seconds for others, so this much of its time passes too.
     /// </summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+    private const float PatienceOfGame = 20;
 
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
     private string _server;
@@ -165,7 +167,7 @@ public sealed partial class GameDriver : IDisposable
             if (passed > seconds)
             {
                 overtime ??= Stopwatch.StartNew();
-                if (overtime.Elapsed > Patience)
+                if (overtime.Elapsed > Patience && passed > seconds + PatienceOfGame)
                     Fail($"waited in vain for {what}");
                 Thread.Sleep(10);
             }

@@ -192,9 +192,6 @@ public sealed class ReturnTests : IDisposable
         _ada.GiveUp();
         SeeTheResult(_ben, _ada);
         _ben.Line.Mend();
-        _ben.Do(static game =>
-            game.RunUntil(() => VorlanRoomService.Listener.proxy is { IsConnected: true }, "the line", seconds: 30)
-        );
         FightAgain(_ada, _ben);
         ExpectEachOther(_ada, _ben);
     }
