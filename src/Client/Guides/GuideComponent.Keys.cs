@@ -37,6 +37,10 @@ public sealed partial class GuideComponent
         NUMBER = "number",
         TOTAL = "total";
 
+    /// <summary>In a battle: the enemy would fall to an all-out attack, and the player has never used one.</summary>
+    [StateKey]
+    public const string FAR_AHEAD = "farAhead";
+
     /// <summary>What badges count.</summary>
     private static readonly string[] Badges =
     [

@@ -17,6 +17,9 @@ public static partial class Global
     /// <summary>Points at the hero and the talents in the first battle that has them.</summary>
     public const string FirstBattleGuide = "first-battle";
 
+    /// <summary>Shows "All-out attack" in a campaign battle that is nearly won, until the player has used it.</summary>
+    public const string AllOutGuide = "all-out";
+
     public static string LessonGuide(int lessonId) => $"single-{lessonId}";
 
     public static void InitGuide()
@@ -43,6 +46,7 @@ public static partial class Global
 
         // It has no target of its own: templates/Guide/FirstBattle.xml knows what matters at the moment.
         GuideConfig.Register(FirstBattleGuide, GuideMode.Tip, [S("", "", "")], persist: true);
+        GuideConfig.Register(AllOutGuide, GuideMode.Tip, [S(AllOutGuide, "", "")], persist: true);
 
         Lesson(1, "selfBase", "GUIDE_UI_TOUCH");
         Lesson(2, "skillDrag", "GUIDE_UI_SKILL");

@@ -59,9 +59,7 @@ public partial class ViewTests
         var target = View.Builds.First(IsWarning);
 
         Assert.True(target.State.IsSelf);
-        var attackers = View.Units.Where(unit =>
-            unit.State.Relation == Relation.Enemy && unit.State.Move.Positions[^1] == target.Offset
-        );
+        var attackers = View.Units.Where(unit => unit.Threatens(target.Offset));
         var sign = Assert.Single(target.Panel!.list.OfType<AlarmSign>());
         var number = showsTroops ? $"{attackers.Sum(unit => unit.State.Health)}" : "";
         Assert.Equal((number, !showsTroops), (sign.number.Content, sign.loner.SceneObject.Active));

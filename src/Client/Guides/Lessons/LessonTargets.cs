@@ -3,10 +3,12 @@ namespace Game.Scripts.Helper;
 using System.Numerics;
 using Game.Defines;
 using Game.Elements;
+using Game.Managers;
 using global::Core.Defines;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
+using project.core.component;
 
 /// <summary>
 /// Names the things on the map that a lesson's hints point at, as the match stands now, and brings them into sight.
@@ -127,6 +129,9 @@ public sealed class LessonTargets : NodeHelper
         var waypoint = Neighbours(capital).MinBy(build => IsOwn(build) ? 0 : 1);
         Name("waypoint", waypoint);
         Name("beyondWaypoint", Neighbours(waypoint).FirstOrDefault(build => build != capital));
+        var beaten = FindBeaten(own, capital);
+        Name("beaten", beaten);
+        Page!.state[GuideComponent.COMPONENT_KEY][GuideComponent.FAR_AHEAD] = beaten is not null;
         Name("upgradable", FindUpgradable());
         Name("upgraded", own.Find(build => build.Panel is { ShowsValue: true }));
     }
@@ -150,6 +155,33 @@ public sealed class LessonTargets : NodeHelper
             .OrderBy(attack => attack.target.State.Health)
             .ThenByDescending(attack => attack.attacker.State.Health)
             .FirstOrDefault();
+
+    /// <summary>A capital of the campaign that an all-out attack would take, for a player who has never made one.</summary>
+    private static BuildElement? FindBeaten(List<BuildElement> own, BuildElement? capital)
+    {
+        const int MoreThanEnemies = 2;
+        var isTaught = GameSingleManager.single.IsGuideDone(project.game.Global.AllOutGuide);
+        if (isTaught || GameCoreManager.single.MapType != MapType.Challenge || capital is null)
+            return null;
+        var troops = own.Sum(build => build.State.Health);
+        var enemies = Buildings.Where(build => IsForeign(build) && build.State.Account is not null).ToList();
+        if (troops < MoreThanEnemies * enemies.Sum(build => build.State.Health))
+            return null;
+        // Half of the capital's men stay.
+        var sent = troops - capital.State.Health / 2;
+        return enemies
+            .Where(build => build.State.Family == BuildFamily.Base && build.ShowHealth() && sent > TroopsToTake(build))
+            .MinBy(TroopsToTake);
+    }
+
+    /// <summary>With those who join the garrison while the attackers march, and some more for sure.</summary>
+    private static float TroopsToTake(BuildElement capital)
+    {
+        const int MadeMeanwhile = 60;
+        const float Sure = 1.25f;
+        var garrison = Math.Min(capital.State.AllHealth, capital.State.Health + MadeMeanwhile);
+        return Sure * garrison * (100 + capital.State.Attr.Defense) / 100;
+    }
 
     /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>
     private BuildElement? FindUpgradable()

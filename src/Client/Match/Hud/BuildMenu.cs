@@ -314,6 +314,8 @@ public sealed class BuildMenu : HudPart
                 break;
             case "all":
                 PlayerRequest.AllMove(ClickedCell, OnSuccess(() => Page.Trigger(HandleComponent.Event.GoTo)));
+                if (KeepsChoices)
+                    GameSingleManager.single.SetGuideDone(Global.AllOutGuide);
                 break;
             case "select":
                 Hud.Get<BadgePanel>().Open();

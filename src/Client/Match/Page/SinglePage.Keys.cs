@@ -108,14 +108,15 @@ public sealed partial class SinglePage
             Result = "result";
 
         /// <summary>
-        /// In the result: the time or score as a text, the player's best, the stars of a campaign map, why the battle is lost, and
-        /// why a victory pays nothing.
+        /// In the result: the time or score as a text, the player's best, the stars of a campaign map, why the battle is lost and what
+        /// would help next time, and why a victory pays nothing.
         /// </summary>
         [StateKey]
         public const string ValueText = "valueText",
             Stars = "stars",
             RecordText = "recordText",
             ReasonText = "reasonText",
+            AdviceText = "adviceText",
             UnpaidText = "unpaidText",
             HasClaims = "hasClaims";
 

@@ -271,7 +271,7 @@ public sealed partial class SinglePage : NodePage
             state[Keys.Untaught] = !Profile.GetFinishedGuides().Contains(1);
             // Online, hints would be in the way of everybody but a newcomer whom a friend has brought.
             if (!IsOnline || state[Keys.Untaught].Flag)
-                Guide.ShowGuide(Global.FirstBattleGuide);
+                Guide.ShowGuide(Global.FirstBattleGuide, finish: () => Guide.ShowGuide(Global.AllOutGuide));
             return;
         }
         ShowLessonGuide();

@@ -171,7 +171,11 @@ public sealed partial class SinglePage
         result[Keys.ValueText] = Figure(ending == Ending.Lost ? TimeOfDefeat() : result[MapEndInfo.Value].Int);
         result[Keys.RecordText] = Figure(result[MapEndInfo.Record].Int);
         if (ending == Ending.Lost)
+        {
             result[Keys.ReasonText] = TellEndReason();
+            if (PlayerService.single.GetCurrentPlayer() is { } own)
+                result[Keys.AdviceText] = DefeatAdvice.For(own, Handle.Get<Catalogues>().Items.Count > 0).Tell();
+        }
         if (ending is Ending.Won or Ending.Scored && result[MapEndInfo.Results].Count == 0)
             result[Keys.UnpaidText] = UnpaidNote(hasScore: ending == Ending.Scored);
         result[Keys.HasClaims] = !IsLesson && GameRequest.HasClaims();

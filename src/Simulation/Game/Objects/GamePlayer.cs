@@ -39,6 +39,13 @@ public partial class GamePlayer : IdentityData
     /// <summary>The side that took its capital or great base; none while it fights, and after it gave up.</summary>
     public GamePlayer? beatenBy;
     public bool hasLostGreatBase;
+
+    /// <summary>How full its capital was when the last attack on it began, in percent.</summary>
+    public int capitalGuard = 100;
+    public int lastAttackOnCapital = -1;
+
+    /// <summary>The men in its other buildings when it was beaten.</summary>
+    public int menLeftAtHome;
     public bool ai;
     public AiMode aiMode;
 

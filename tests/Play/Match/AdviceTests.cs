@@ -1,0 +1,58 @@
+namespace Hexmarch.Tests.Match;
+
+using global::Core.Defines;
+using Kiv;
+using static GameDriver;
+
+/// <summary>What the game says to somebody who could win, and to somebody who has lost.</summary>
+public sealed class AdviceTests
+{
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WhoIsFarAheadInTheCampaignIsShownTheAllOutAttackOnce(string language)
+    {
+        using var game = InBattle("challenge/1", language);
+        var own = PlayerService.single.GetCurrentPlayer()!;
+        foreach (var build in game.Buildings.Where(build => build.State.Account is null))
+            game.HandOver(build, own);
+        game.PlayUntil(() => IsAhead(game), "the hint");
+        game.Screenshot("hint-far-ahead");
+        game.Click(game.EnemyCapital);
+        game.Expect("HINT_ALL_OUT");
+        game.Screenshot("hint-all-out");
+        game.Click("HUD_ALL_ATTACK");
+        game.Play(1);
+        Assert.False(game.Shows("HINT_FAR_AHEAD"));
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ADefeatSaysWhatWasMissing(string language)
+    {
+        using var game = InBattle("challenge/1", language);
+        game.PlayUntil(() => IsBeaten(game), "the defeat", seconds: 90);
+        game.Settle();
+        game.Expect("ADVICE_GUARD");
+        game.Screenshot("defeat-advice");
+    }
+
+    /// <summary>Plays for two seconds with many men beside enemies who have lost nearly everybody.</summary>
+    private static bool IsAhead(GameDriver game)
+    {
+        foreach (var build in game.Buildings)
+            game.SetTroops(build, IsOwn(build) ? build.State.AllHealth - 1 : 1);
+        game.Play(2);
+        return game.Shows("HINT_FAR_AHEAD");
+    }
+
+    /// <summary>Plays for two seconds with an empty capital beside full enemies.</summary>
+    private static bool IsBeaten(GameDriver game)
+    {
+        foreach (var build in game.Buildings)
+            game.SetTroops(build, build.State.Relation == Relation.Enemy ? build.State.AllHealth : 0);
+        game.Play(2);
+        return game.IsOver;
+    }
+}
