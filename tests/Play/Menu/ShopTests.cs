@@ -138,10 +138,16 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(20, Profile.GetUserAttr("crystal"));
     }
 
+    /// <summary>The servers die before the order, or between the payment and the delivery.</summary>
     [Theory]
-    [InlineData(English)]
-    [InlineData(Chinese)]
-    public void WhoeverStillReadsThatTheShopIsSlowReadsThatThePurchaseHasFailed(string language)
+    [InlineData(English, "/pay/", "SHOP_FAILED")]
+    [InlineData(Chinese, "/pay/", "SHOP_FAILED")]
+    [InlineData(English, "/pay/finish", "SHOP_UNKNOWN")]
+    public void WhoeverStillReadsThatTheShopIsSlowReadsWhatBecomesOfThePurchase(
+        string language,
+        string broken,
+        string result
+    )
     {
         using var servers = new TestServers();
         using var game = new GameDriver(language, servers.Address);
@@ -154,7 +160,7 @@ public sealed class ShopTests : IDisposable
         Errors.Allow("/pay/");
         Errors.Allow("attempts failed");
         servers.Answer(
-            "/pay/",
+            broken,
             async http =>
             {
                 await dies.Task;
@@ -168,9 +174,9 @@ public sealed class ShopTests : IDisposable
         game.Expect("SHOP_SLOW");
         dies.SetResult();
 
-        game.Expect("SHOP_FAILED");
-        game.ExpectGone("SHOP_SLOW");
-        game.Look("diamonds-failed-late");
+        game.RunUntil(() => game.Shows(result), "the result", seconds: 20);
+        Assert.False(game.Shows("SHOP_SLOW"));
+        game.Look($"diamonds-late-{result}");
         game.Click("BTN_CONFIRM");
         game.Expect("SHOP_TEST_STORE");
     }

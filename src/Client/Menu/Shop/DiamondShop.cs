@@ -204,9 +204,8 @@ public sealed class DiamondShop : MenuPart
     /// <summary>The player is somewhere else by now, or still reads that the shop is slow.</summary>
     private void TellLate(Purchase purchase)
     {
-        if (purchase is Purchase.Unknown)
+        if (purchase is Purchase.Unknown && !ConfirmDialog.Shows(Waiting))
         {
-            ConfirmDialog.Rephrase(Waiting, ViewTools.L("SHOP_UNKNOWN"));
             _awaitsPurchase = true;
             SettleUntilDone();
         }

@@ -69,13 +69,6 @@ public sealed class ConfirmDialog : DialogView
             _instance.Value.NameButtons(noKey, yesKey);
     }
 
-    /// <summary>Changes the text of an open question: for a time that runs out.</summary>
-    public static void Rephrase(string titleKey, string text)
-    {
-        if (Shows(titleKey))
-            _instance.Value!._descLabel.text = text;
-    }
-
     /// <summary>A notice with one button.</summary>
     public static void Alert(string titleKey, string descKey, Action? onConfirm = null) =>
         ShowInternal(titleKey, descKey, Mode.Alert, OnlyIfConfirmed(onConfirm));
