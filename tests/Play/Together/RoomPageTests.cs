@@ -717,6 +717,11 @@ public sealed class RoomPageTests : IDisposable
         _game.Run(1);
         _game.Expect("ROOM_YOU");
 
+        // The centre has given the seat up. The room may be there all the same.
+        Page.Send(SystemMessage.RoomConnectFail, "disband");
+        _game.ExpectToast("ROOM_PLACE_LOST");
+        _game.ExpectGone("ROOM_YOU");
+
         Page.Send(SystemMessage.CenterReconnectFail);
         _game.ExpectToast("重连失败");
         _game.ExpectGone("ROOM_CREATE");

@@ -132,7 +132,7 @@ public sealed partial class PlayerRoomComponent
                 Toast.Warn("ROOM_GUEST_SILENT");
                 break;
             case "disband":
-                Toast.Info("房间解散");
+                Toast.Info(_wasCutOff ? "ROOM_PLACE_LOST" : "房间解散");
                 OnPutOut();
                 break;
             case "master_loss":

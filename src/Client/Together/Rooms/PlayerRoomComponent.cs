@@ -61,6 +61,9 @@ public sealed partial class PlayerRoomComponent : SharedComponent
     private readonly Allowances<string> _moves = new(() => Stage.Clock.Time, atOnce: 3, perSecond: 1 / 5.0);
     private float findRoomTime;
 
+    /// <summary>The line has broken in this room, so the centre may have given up the player's seat.</summary>
+    private bool _wasCutOff;
+
     /// <summary>The id of the room that the player has last asked to join.</summary>
     private string _asked = "";
 
@@ -326,6 +329,7 @@ public sealed partial class PlayerRoomComponent : SharedComponent
     /// </summary>
     public void AskForSeat()
     {
+        _wasCutOff = true;
         if (IsMaster())
             Back();
         else if (IsReady())
@@ -493,6 +497,7 @@ public sealed partial class PlayerRoomComponent : SharedComponent
     private void ForgetMembers()
     {
         _away.Clear();
+        _wasCutOff = false;
         _sentLines.Clear();
         State[CHAT] = Json.List();
     }

@@ -33,8 +33,11 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     /// <summary>The player has yet to decide.</summary>
     public bool IsAsking => _question is { Panel: not null };
 
+    /// <summary>The stage's clock falls behind while the menu loads, and whoever keeps the seat does not wait for that.</summary>
+    private static double Now => Environment.TickCount64 / 1000.0;
+
     private string TextOfQuestion =>
-        string.Format(Texts.Translate("BATTLE_STILL_RUNNING_TEXT"), Math.Ceiling(_keptUntil - Stage.Clock.RealTime));
+        string.Format(Texts.Translate("BATTLE_STILL_RUNNING_TEXT"), Math.Ceiling(_keptUntil - Now));
 
     /// <summary>Asks who keeps the seat, and then the player.</summary>
     public void Offer()
@@ -140,7 +143,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             return;
         if (_ticket is null && seconds > 0)
             OnFound(ticket, seconds.Value, hasEnded);
-        else if (_ticket is not null && seconds is null or 0 && Stage.Clock.RealTime < _keptUntil)
+        else if (_ticket is not null && seconds is null or 0 && Now < _keptUntil)
             Withdraw("BATTLE_ENDED_MEANWHILE");
         else if (_ticket is null && seconds == 0)
             ForgetEnded();
@@ -152,7 +155,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     {
         _hasEnded = hasEnded;
         _ticket = ticket;
-        _keptUntil = Stage.Clock.RealTime + seconds;
+        _keptUntil = Now + seconds;
         Page.Round(ExpiryRound, CheckExpiry);
         _question = hasEnded
             ? new("BATTLE_OVER", "BTN_CLOSE", "BATTLE_SEE_RESULT", Decide) { Text = "BATTLE_HAS_RESULT" }
@@ -200,7 +203,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void CheckExpiry()
     {
-        if (Stage.Clock.RealTime >= _keptUntil)
+        if (Now >= _keptUntil)
             Withdraw(_hasEnded ? "BATTLE_ENDED_MEANWHILE" : "网络连接已经中断");
         else if (!_hasEnded)
             _question?.Text = TextOfQuestion;
