@@ -90,20 +90,17 @@ public sealed partial class GameCenter
 
     public void RecoverySpeed() => ChangeSpeed(1);
 
-    /// <summary>
-    /// A new player gets the system's language, and the largest listed window that leaves room on the screen. So does
-    /// a player whose stored window no longer fits: its buttons would be out of reach.
-    /// </summary>
+    /// <summary>A new player gets the system's language, and the largest listed window that leaves room on the screen.</summary>
     internal void ApplyFirstStartSettings()
     {
         if (!DataCache.HasKey(CacheKey.LANGUAGE))
             CacheTools.SetVal(CacheKey.LANGUAGE, Localization.GetLanguageString(), player: false);
         Localization.Instance.Refresh(GetLanguage());
-        // With a graphics card, full screen is as sharp as a window.
-        if (!DataCache.HasKey(CacheKey.SIZE) && Display.Quality > 0)
-            CacheTools.SetVal(CacheKey.RESOLUTION, 100, player: false);
-        if (DataCache.HasKey(CacheKey.SIZE) && !IsTooLarge(GetSize()))
+        if (DataCache.HasKey(CacheKey.SIZE))
             return;
+        // With a graphics card, full screen is as sharp as a window.
+        if (Display.Quality > 0)
+            CacheTools.SetVal(CacheKey.RESOLUTION, 100, player: false);
         UpdateSize(Sizes.FindLast(LeavesRoom) ?? Sizes[0]);
 
         static bool LeavesRoom(string size) =>

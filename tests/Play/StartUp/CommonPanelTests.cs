@@ -82,11 +82,6 @@ public sealed class CommonPanelTests
         var screen = Display.LargestWindow;
         GameCenter.single.UpdateSize($"{screen.X + 500}x700");
         Assert.Equal(new(screen.X, 700), Display.Size);
-
-        // The screen was larger last time.
-        CacheTools.SetVal(CacheKey.SIZE, $"{screen.X + 500}x{screen.Y}", player: false);
-        game.Restart();
-        Assert.True(Display.Size.X < screen.X && Display.Size.Y < screen.Y);
     }
 
     [Fact]

@@ -31,13 +31,12 @@ public sealed class TitleTests
     }
 
     [Fact]
-    public void AStoredWindowThatNoLongerFitsTheScreenIsReplaced()
+    public void AStoredWindowThatNoLongerFitsTheScreenIsMadeSmaller()
     {
         using var game = Start();
         CacheTools.SetVal(CacheKey.SIZE, "9000x5000", player: false);
         game.Restart();
-        Assert.InRange(Display.Size.X, 1280, Display.Resolution.X);
-        Assert.InRange(Display.Size.Y, 720, Display.Resolution.Y);
+        Assert.Equal(Display.LargestWindow, Display.Size);
     }
 
     [Fact]
