@@ -266,6 +266,7 @@ public sealed class PlayerCodeTests : BackendTest
         KnownPlayers.LogIn(ben);
         NameFormer();
 
+        Assert.EndsWith(Auth.SessionToken, Api.CookieHeader()["Cookie"]);
         Assert.Equal([ben, ada], KnownPlayers.Listed.Select(player => player.Id));
         Assert.Equal([ben + suffix, ada + suffix], KnownPlayers.Listed.Select(player => player.Store));
         Assert.Equal([false, true], KnownPlayers.Listed.Select(player => player.IsFirst));

@@ -48,9 +48,12 @@ public static partial class KnownPlayers
     {
         foreach (var former in Load().FindAll(player => IsFormer(player) && IsOfThisServer(player)))
         {
-            var reply = await Auth.Token(former.Code, code: "");
-            if (Api.GetError(reply) == "")
-                Name(former.Code, reply["result"]);
+            var reply = await Auth.Token(former.Code);
+            if (Api.GetError(reply) != "")
+                continue;
+            Name(former.Code, reply["result"]);
+            // Puts back the cookie of the player who is here.
+            await Auth.Token(Auth.SessionToken);
         }
     }
 
