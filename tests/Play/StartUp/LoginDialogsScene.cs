@@ -37,7 +37,7 @@ public sealed class LoginDialogsScene : ViewScene
         Assert.Contains(ShownTexts(), text => text.StartsWith("1. ", StringComparison.Ordinal));
         Click("BTN_HISTORY");
         Look("versions");
-        Click(Shown("changelog-item"));
+        Click(AllShown("changelog-item")[0]);
         Saying("DIALOG_CHANGELOG_DETAIL");
         Assert.Empty(AllShown("dialog-actions"));
         Click(Shown("btn-close"));

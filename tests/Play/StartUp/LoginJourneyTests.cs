@@ -260,6 +260,7 @@ public sealed class LoginJourneyTests
         using var game = new GameDriver(English, servers.Address);
         var ada = FormerFolder.Use(system, servers.Address, isLoggedIn);
         game.Launch();
+        game.WaitForScene("Login");
         game.PressPlay();
         game.Expect("LOGIN_CODE_REFUSED");
         game.Click("LOGIN_GO_ON_HERE");
