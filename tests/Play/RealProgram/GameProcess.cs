@@ -117,6 +117,9 @@ public sealed class GameProcess : IDisposable
     /// <summary>Clicks a control, again if need be, until the next one can be pressed.</summary>
     public void Click(string control, string next) => Repeat(() => TryClick(control), next);
 
+    /// <summary>For what comes by itself.</summary>
+    public void WaitFor(string control) => Repeat(() => { }, control);
+
     /// <summary>Copies the hand of the guide until this control can be pressed.</summary>
     public void FollowGuide(string next) => Repeat(CopyGuide, next);
 
