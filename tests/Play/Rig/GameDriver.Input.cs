@@ -131,6 +131,7 @@ public sealed partial class GameDriver
     /// <summary>After an update the title shows the news once, half a second after it has opened.</summary>
     public void CloseNews()
     {
+        WaitForScene("Login");
         Run(1);
         if (Shows("DIALOG_CHANGELOG_DETAIL"))
             Click("detail-close-btn");
