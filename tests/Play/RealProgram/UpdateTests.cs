@@ -1,5 +1,7 @@
 namespace Hexmarch.Tests.RealProgram;
 
+using Kiv;
+
 public sealed class UpdateTests
 {
     /// <summary>Only Windows can read what it has encrypted for its user. Wine goes by the user's name.</summary>
@@ -11,6 +13,8 @@ public sealed class UpdateTests
         servers.Server.Database.Execute(FormerFolder.Accounts);
         using var folder = new DataFolder();
         FormerFolder.Use("windows", servers.Address);
+        // The news of an update would cover the title.
+        CacheTools.SetVal("changelog_viewed_version", GameCenter.GetVersion(), player: false);
         var settings = Json.Object().With("gameLink", servers.Address).With("protocol", "ws");
         File.WriteAllText(folder.At("data/settings.json"), $"{settings}");
 
