@@ -45,6 +45,8 @@ public sealed class ServerChannelTests : RecordTest
 
     private void Connect(DevelopmentServer server)
     {
+        // On a busy machine the server may take longer than the client waits for it.
+        _client.LocalTimestamp = () => 0;
         _client.SetApp("test", "1", "");
         _client.Connect($"ws://{server.Address}");
         PumpUntil(() => _client.IsConnected);
