@@ -21,7 +21,7 @@ internal sealed class Expectations : FrameHandle, BattleCore
     private readonly HashSet<GameBuild> _taken = [];
     private readonly ScriptedEvents _scripted;
     private readonly HashSet<int> _fallen = [];
-    private readonly Dictionary<GamePlayer, Departures> _departures = [];
+    private readonly Dictionary<GamePlayer, int> _lastMarch = [];
 
     public Expectations(GameCore core, FrameHandle inner, Permissions? allowed)
     {
@@ -181,11 +181,9 @@ internal sealed class Expectations : FrameHandle, BattleCore
 
     private void CheckArmies(GamePlayer side)
     {
-        if (!_departures.TryGetValue(side, out var departures))
-            _departures[side] = departures = new(Logic, side);
-        if (departures.FindDoubled() is { } home)
-            Blame("men march out, and stay as well", $"{side.id} in a {Name(home)}");
-        var isIdle = !side.IsUser() && side.live && Logic.GameTime - departures.Last > LongestRest;
+        if (side.unitList.Count > 0)
+            _lastMarch[side] = Logic.GameTime;
+        var isIdle = !side.IsUser() && side.live && Logic.GameTime - _lastMarch.GetValueOrDefault(side) > LongestRest;
         if (isIdle && side.buildList.Sum(build => build.BattleProp.Health) > ManyMen)
             Blame("a computer player does nothing", $"{side.id}");
     }

@@ -32,7 +32,8 @@ internal static class Results
                 var (hasWon, otherHasWon) = (one.Result == Won, other.Result == Won);
                 if (one.Side.IsPartner(other.Side.account) && hasWon != otherHasWon)
                     return new("partners end differently", $"{one.Side.id} and {other.Side.id}");
-                if (one.Side.IsEnemy(other.Side.account) && hasWon && otherHasWon && one.Score != other.Score)
+                var areEqual = isByBuildings ? HeldBy(one) == HeldBy(other) : one.Score == other.Score;
+                if (one.Side.IsEnemy(other.Side.account) && hasWon && otherHasWon && !areEqual)
                     return new("enemies have both won", $"{one.Side.id} and {other.Side.id}");
                 if (isByBuildings && hasWon && !otherHasWon && HeldBy(one) < HeldBy(other))
                     return new("who holds less has won", $"{one.Side.id} against {other.Side.id}");
