@@ -25,12 +25,15 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
 
     /// <summary>
     /// What its easy computer players know, from 1 to 100, where that is not everything: above 50 they use skills and items,
-    /// above 70 a hero, above 90 badges.
+    /// above 70 a hero, above 90 badges. With 105 they also storm from the third minute on.
     /// </summary>
     public int? Brain { get; init; }
 
     /// <summary>The same for the campaign on Hard and Nightmare.</summary>
     public int? HardBrain { get; init; }
+
+    /// <summary>Who leads the second side and those after it, by ids of content/tables/character.md; empty for one after the other.</summary>
+    public int[] Commanders { get; init; } = [];
 
     /// <summary>Makes the file of a map on which no match is played.</summary>
     public Func<Chart, SavedMap>? Writer { get; init; }
@@ -68,7 +71,10 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     {
         var seat = Json.Object()
             .With("aiMode", "easy")
-            .With("characterId", Characters[side % Characters.Length])
+            .With(
+                "characterId",
+                Commanders.ElementAtOrDefault(side - 2) is > 0 and var id ? id : Characters[side % Characters.Length]
+            )
             .With("group", chart.TeamOf(side))
             .With("difficulty", 0);
         if (Brain is { } brain)

@@ -16,7 +16,7 @@ public class Newcomer(ComputerMatch match, int side) : Person(match, side, secon
     {
         GameBuild[] own = [.. Own.OrderByDescending(Troops)];
         var all = own.Sum(Troops);
-        if (Capitals().FirstOrDefault(capital => all > FarMore * Troops(capital)) is { } weak)
+        if (Goals().FirstOrDefault(goal => all > FarMore * Troops(goal)) is { } weak)
         {
             AttackWithAll(weak);
             return;

@@ -36,14 +36,16 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
 
     protected IEnumerable<GameBuild> Own => Player.buildList.OfType<GameBuild>();
 
-    /// <summary>What a side attacks to win: the map's target, or else every enemy capital.</summary>
-    protected IEnumerable<GameBuild> Capitals() =>
-        match.Logic.TargetBuild is { } target
-            ? [target]
-            : match
-                .Sides.Where(other => other.live && !other.IsPartner(Player))
-                .Select(other => other.baseBuild)
-                .OfType<GameBuild>();
+    /// <summary>What the battle's goal names: the map's target, or else every enemy capital, or the rebels where they are alone.</summary>
+    protected IEnumerable<GameBuild> Goals()
+    {
+        if (match.Logic.TargetBuild is { } target)
+            return [target];
+        var rivals = match.Sides.Where(other => other.live && !other.IsPartner(Player)).ToList();
+        return rivals.Count > 0
+            ? rivals.Select(other => other.baseBuild).OfType<GameBuild>()
+            : match.Logic.BuildList.Where(build => build.ParentKey == BuildFamily.Rebel && Player.IsEnemy(build));
+    }
 
     protected static int Troops(Build build) => build.BattleProp.Health;
 
@@ -63,7 +65,7 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
         && 100 * hero.BattleProp.Health >= leastHealthPercent * hero.BattleProp.AllHealth;
 
     protected Build? NearestCapital(MapObject from) =>
-        Capitals().MinBy(capital => HexCube.Distance(capital.GetPosition(), from.GetPosition()));
+        Goals().MinBy(capital => HexCube.Distance(capital.GetPosition(), from.GetPosition()));
 
     protected void Order(GameAction action, params object?[] data) =>
         match.Core.GetModule<FrameModule>()!.AddAction(new PlayerAction(side, action, data).ToObject());

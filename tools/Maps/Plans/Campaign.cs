@@ -6,6 +6,14 @@ namespace Hexmarch.Maps;
 public static class Campaign
 {
     private const int GentleBrain = 40;
+    private const int WithoutHero = 60;
+    private const int StormsEarly = 105;
+
+    private const int Marksman = 2;
+    private const int Druid = 4;
+    private const int Pyromancer = 7;
+    private const int Spymaster = 9;
+    private const int Merchant = 10;
 
     public static readonly MapPlan[] Plans =
     [
@@ -18,8 +26,8 @@ public static class Campaign
             {
                 map.Island(34, 20);
                 var seat = map.Seat(-13, 0);
-                var enemy = map.Enemy(13, 0, "camp", 25);
-                var north = map.Enemy(7, 5, "house", 15);
+                var enemy = map.Enemy(13, 0, "camp", 15);
+                var north = map.Enemy(7, 5, "house", 10);
                 var south = map.Free(7, -4, "house", 15);
                 map.Road(seat, map.Own(-7, 4, "house", 15), map.Free(0, 5, "tower", 12), north, enemy);
                 map.Road(seat, map.Free(-7, -4, "house", 10), map.Free(0, -5, "guard", 20), south, enemy);
@@ -27,6 +35,7 @@ public static class Campaign
         )
         {
             Brain = GentleBrain,
+            Commanders = [Marksman],
         },
         // The ford: one bridge, and boats for whoever is clever.
         new(
@@ -50,6 +59,8 @@ public static class Campaign
         )
         {
             Brain = GentleBrain,
+            HardBrain = WithoutHero,
+            Commanders = [Marksman],
         },
         // Two bridges.
         new(
@@ -67,12 +78,13 @@ public static class Campaign
                 var ruin = map.Free(-4, -7, "train", 8);
                 map.Road(seat, north, bridge, Chart.Opposite(ruin));
                 map.Road(seat, south, ruin);
-                map.Give(2, Chart.Opposite(north), "flat", 20);
-                map.Give(2, Chart.Opposite(bridge), "guard", 20);
+                map.Give(2, Chart.Opposite(north), "house", 10);
             }
         )
         {
             Brain = GentleBrain,
+            HardBrain = WithoutHero,
+            Commanders = [Marksman],
         },
         // Uprising: nobody else is there, but they multiply.
         new(
@@ -109,11 +121,13 @@ public static class Campaign
                 map.Road(seat, map.Free(-6, 0, "guard", 15), heart);
                 map.Road(seat, north, wood, Chart.Opposite(glade));
                 map.Road(seat, south, glade);
-                map.Give(2, Chart.Opposite(wood), "cannon", 35);
+                map.Give(2, Chart.Opposite(wood), "tower", 20);
             }
         )
         {
             Woods = 0.65f,
+            HardBrain = WithoutHero,
+            Commanders = [Marksman],
         },
         // The siege: everything leads through the gates.
         new(
@@ -134,7 +148,12 @@ public static class Campaign
                 map.Road(seat, works, map.Free(-4, 5, "guard", 15), left, map.Free(7, 4, "bunker", 40), enemy);
                 map.Road(seat, house, map.Free(-4, -5, "tower", 15), right, farm, enemy);
             }
-        ),
+        )
+        {
+            Brain = WithoutHero,
+            HardBrain = WithoutHero,
+            Commanders = [Marksman],
+        },
         // Wraiths: three altars, each worse than the one before.
         new(
             "official/$7",
@@ -170,6 +189,8 @@ public static class Campaign
         )
         {
             Woods = 0.5f,
+            HardBrain = WithoutHero,
+            Commanders = [Spymaster],
         },
         // Islands: whoever has no ship stays at home.
         new(
@@ -186,10 +207,14 @@ public static class Campaign
                 map.Road(seat, north, map.Port(-7, 3));
                 map.Road(seat, south, map.Port(-7, -4));
                 map.Road(map.Free(1, 9, "flat", 25), map.Port(-2, 6, 10));
-                map.Give(2, Chart.Opposite(south), "flat", 20);
-                map.Give(2, Chart.Opposite(north), "flat", 20);
+                map.Give(2, Chart.Opposite(south), "house", 10);
             }
-        ),
+        )
+        {
+            Brain = StormsEarly,
+            HardBrain = GentleBrain,
+            Commanders = [Spymaster],
+        },
         // Valley of fire: the short way burns.
         new(
             "official/$9",
@@ -209,12 +234,14 @@ public static class Campaign
                 map.Road(seat, south);
                 map.OnRoad(pass, heart, "lava");
                 map.OnRoad(seat, pass, "geyser");
-                map.Give(2, Chart.Opposite(north), "flat", 20);
             }
         )
         {
             Woods = 0.25f,
             Hills = 0.35f,
+            Brain = StormsEarly,
+            HardBrain = WithoutHero,
+            Commanders = [Pyromancer],
         },
         // Deep winter: ice on every road.
         new(
@@ -236,12 +263,14 @@ public static class Campaign
                 map.Road(shore, map.Free(0, 5, "train", 8), Chart.Opposite(shore));
                 map.OnRoad(seat, north, "icyRoad");
                 map.OnRoad(north, lake, "icyRoad");
-                map.Give(2, Chart.Opposite(north), "flat", 20);
-                map.Give(2, Chart.Opposite(south), "flat", 20);
+                map.Give(2, Chart.Opposite(north), "house", 10);
             }
         )
         {
             Woods = 0.5f,
+            Brain = StormsEarly,
+            HardBrain = WithoutHero,
+            Commanders = [Druid],
         },
         // Crossroads: three sides, one inn.
         new(
@@ -260,11 +289,13 @@ public static class Campaign
                 map.Road(seat, left, map.For(1, pass));
                 map.Road(seat, right, pass);
                 map.OnRoad(seat, gate, "bigRock", 15);
-                map.Give(2, map.For(1, right), "flat", 20);
-                map.Give(3, map.For(2, right), "flat", 20);
             }
-        ),
-        // The overlord: six sides around a continent, rebels in its heart.
+        )
+        {
+            HardBrain = GentleBrain,
+            Commanders = [Merchant, Merchant],
+        },
+        // The overlord: six sides around a continent, rebels in its heart. One capital is the target (content/tables/mapChallenge.md).
         new(
             "official/$12",
             Symmetry.SixSides,
@@ -285,11 +316,14 @@ public static class Campaign
                 map.Road(seat, right, back);
                 map.Road(right, map.For(5, left));
                 map.Road(back, map.Port(0, 42));
+                map.Give(1, left, "house", 15);
             }
         )
         {
             Woods = 0.45f,
             Hills = 0.25f,
+            Brain = StormsEarly,
+            HardBrain = GentleBrain,
         },
     ];
 }

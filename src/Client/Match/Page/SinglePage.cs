@@ -158,6 +158,9 @@ public sealed partial class SinglePage : NodePage
             PlayerService.single.GameLogicModule!.BuildList.Any(build => build.ParentKey == BuildFamily.Rebel)
         );
 
+    private static bool HasTarget() =>
+        PlayerService.single.BetweenFrames(() => PlayerService.single.GameLogicModule!.TargetBuild is not null);
+
     private void Connect()
     {
         Handle.InitData();
@@ -175,7 +178,8 @@ public sealed partial class SinglePage : NodePage
             MapInfo["desc"] = mode.Desc;
         if (Tables.MapType == MapType.Challenge)
         {
-            state[Keys.Goal] = HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
+            var withoutTarget = HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
+            state[Keys.Goal] = HasTarget() ? "BATTLE_RACE_GOAL" : withoutTarget;
             var rival = Json.Object().With("aiMode", Profile.GetMapMode()).With("difficulty", Tables.Difficulty);
             state[Keys.RivalStrength] = AiModes.Describe(rival);
         }
