@@ -153,8 +153,8 @@ public static class GameWindow
     {
         if (Display.FrameRate <= 0)
             return;
-        // The screen keeps the time more exactly. A timer as long as its pictures would miss one now and then.
-        var share = NativeWindow.FollowsScreen ? 0.9 : 1;
+        // The next swap waits for the screen anyway. A longer wait here would miss every other picture of 75 a second.
+        var share = NativeWindow.FollowsScreen ? 0.75 : 1;
         var left = TimeSpan.FromSeconds(share / Display.FrameRate) - Stopwatch.GetElapsedTime(frameStart);
         if (left > TimeSpan.Zero)
             SDL.SDL3.SDL_DelayPrecise((ulong)left.TotalNanoseconds);

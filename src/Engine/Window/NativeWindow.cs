@@ -19,6 +19,8 @@ internal static unsafe class NativeWindow
     /// <summary>The window is made small and grows before it is shown: software GL would fill 30 MB for the first try.</summary>
     private const int FirstSize = 64;
 
+    private const int LikelyTitleBar = 40;
+
     private static SDL_GLContextState* _context;
 
     public static SDL_Window* Handle { get; private set; }
@@ -94,6 +96,9 @@ internal static unsafe class NativeWindow
             int right;
             if (SDL_GetWindowBordersSize(Handle, &top, &left, &bottom, &right))
             {
+                // On X11 a window has no borders before it is shown.
+                if (Has(SDL_WindowFlags.SDL_WINDOW_HIDDEN))
+                    top = Math.Max(top, LikelyTitleBar);
                 room.x += left;
                 room.y += top;
                 room.w -= left + right;

@@ -39,14 +39,12 @@ public sealed partial class GameCenter
         if (i > 0 || !DataCache.HasKey(CacheKey.SIZE))
         {
             UpdateResolution(GetResolution());
-            return;
         }
-        var wasMaximized = CacheTools.GetVal(CacheKey.MAXIMIZED, false, player: false);
-        UpdateSize(GetSize());
-        if (wasMaximized)
+        else if (ParseSize(GetSize()) is { } size)
         {
-            Display.Maximize();
-            CacheTools.SetVal(CacheKey.MAXIMIZED, true, player: false);
+            Display.SetSize(size.X, size.Y, fullScreen: false);
+            if (CacheTools.GetVal(CacheKey.MAXIMIZED, false, player: false))
+                Display.Maximize();
         }
     }
 
