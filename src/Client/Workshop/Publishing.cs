@@ -51,24 +51,20 @@ public sealed class Publishing(Menu menu) : MenuPart(menu)
         }
         if (!RequireWonByAuthor(map, "发布地图提示"))
             return;
-        if (map["classes"].Text == WorkshopPage.BattleTab)
-        {
-            ConfirmDialog.Ask("上传", "WORKSHOP_PUBLISH_BATTLE", () => Upload(map));
-        }
-        else if (!CanBeVersus(map))
-        {
-            ConfirmDialog.Ask("上传", "WORKSHOP_PUBLISH_STAGE", () => Upload(map));
-        }
-        else
+        var isVersus = map["classes"].Text == WorkshopPage.BattleTab;
+        if (!isVersus && CanBeVersus(map))
         {
             ConfirmDialog.Choose(
                 "上传",
                 "WORKSHOP_PUBLISH_EITHER",
                 "EDITOR_CLASS_STAGE",
                 "EDITOR_CLASS_BATTLE",
-                isVersus => PublishAs(map, isVersus ? WorkshopPage.BattleTab : WorkshopPage.StageTab)
+                asVersus => PublishAs(map, asVersus ? WorkshopPage.BattleTab : WorkshopPage.StageTab)
             );
+            return;
         }
+        var text = isVersus ? "WORKSHOP_PUBLISH_BATTLE" : "WORKSHOP_PUBLISH_STAGE";
+        ConfirmDialog.Ask("上传", text, () => Upload(map));
     }
 
     public void Update(Json map)

@@ -14,7 +14,7 @@ public sealed class AdviceTests
     {
         using var game = InBattle("challenge/1", language);
         var own = PlayerService.single.GetCurrentPlayer()!;
-        foreach (var build in game.Buildings.Where(build => build.State.Account is null))
+        foreach (var build in game.Buildings.Where(build => !IsOwn(build) && build != game.EnemyCapital))
             game.HandOver(build, own);
         game.PlayUntil(() => IsAhead(game), "the hint");
         game.Screenshot("hint-far-ahead");

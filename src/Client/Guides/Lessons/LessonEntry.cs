@@ -19,17 +19,17 @@ internal sealed record LessonEntry(Json Record, bool IsFinished, bool IsLocked, 
     /// </param>
     public static List<LessonEntry> Read(Json list, IReadOnlySet<int>? finishedIds, int from)
     {
-        var open = list.Select(record => record["id"].Int).Where(id => finishedIds?.Contains(id) != true).ToList();
-        var next = open.Find(id => id >= from) is > 0 and var later ? later : open.FirstOrDefault();
+        var next = list.Where(record => !IsDone(record)).OrderBy(record => record["id"].Int < from).FirstOrDefault();
         var entries = new List<LessonEntry>();
         foreach (var record in list)
         {
-            var isFinished = finishedIds?.Contains(record["id"].Int) == true;
-            var isNext = record["id"].Int == next;
-            var isLocked = !isFinished && !isNext && entries is [.., { IsFinished: false }];
-            entries.Add(new(record, isFinished, isLocked, isNext));
+            var isNext = record == next;
+            var isLocked = !IsDone(record) && !isNext && entries is [.., { IsFinished: false }];
+            entries.Add(new(record, IsDone(record), isLocked, isNext));
         }
         return entries;
+
+        bool IsDone(Json record) => finishedIds?.Contains(record["id"].Int) == true;
     }
 
     public void MarkRow(Element row)

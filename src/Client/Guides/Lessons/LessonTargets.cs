@@ -174,13 +174,11 @@ public sealed class LessonTargets : NodeHelper
             .MinBy(TroopsToTake);
     }
 
-    /// <summary>With those who join the garrison while the attackers march, and some more for sure.</summary>
+    /// <summary>The capital fills up until the first attackers come, and produces more until the last ones do.</summary>
     private static float TroopsToTake(BuildElement capital)
     {
-        const int MadeMeanwhile = 60;
-        const float Sure = 1.25f;
-        var garrison = Math.Min(capital.State.AllHealth, capital.State.Health + MadeMeanwhile);
-        return Sure * garrison * (100 + capital.State.Attr.Defense) / 100;
+        const float WithReserves = 1.6f;
+        return WithReserves * capital.State.AllHealth * (100 + capital.State.Attr.Defense) / 100;
     }
 
     /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>

@@ -24,9 +24,7 @@ public sealed record DefeatAdvice(int CapitalGuard, int Captures, int Gold, int 
             own.capitalGuard,
             own.totalBuildCaptured,
             canBuy ? own.gold : 0,
-            own.live
-                ? own.buildList.Where(build => build != own.baseBuild).Sum(build => build.BattleProp.Health)
-                : own.menLeftAtHome
+            own.live ? own.MenAtHome() : own.menLeftAtHome
         );
 
     /// <summary>The text for what was missing most, by its key.</summary>

@@ -44,7 +44,7 @@ public partial class GamePlayer : IdentityData
     public int capitalGuard = 100;
     public int lastAttackOnCapital = -1;
 
-    /// <summary>The men in its other buildings when it was beaten.</summary>
+    /// <summary>What <see cref="MenAtHome"/> was when it was beaten.</summary>
     public int menLeftAtHome;
     public bool ai;
     public AiMode aiMode;
@@ -117,6 +117,9 @@ public partial class GamePlayer : IdentityData
             troops = unchecked(troops + build.BattleProp.Health);
         return troops;
     }
+
+    /// <summary>The men in its buildings besides the capital.</summary>
+    public int MenAtHome() => buildList.Where(build => build != baseBuild).Sum(build => build.BattleProp.Health);
 
     public int GetBuild() => buildList.Count;
 

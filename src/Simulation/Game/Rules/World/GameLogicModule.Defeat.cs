@@ -17,7 +17,7 @@ public partial class GameLogicModule
         p.live = false;
         p.endTime = GameTime;
         p.beatenBy = winner;
-        p.menLeftAtHome = p.buildList.Where(build => build != p.baseBuild).Sum(build => build.Troops);
+        p.menLeftAtHome = p.MenAtHome();
 
         // A copy, because map events may change owners during the loop.
         foreach (var build in p.buildList.ToArray())
