@@ -280,6 +280,8 @@ public sealed class PlayerCodeTests : BackendTest
     public void AFormerLoginThatIsRefusedIsTriedAgain()
     {
         var ada = FormerFolder.Use("linux", Server.Address);
+        // She has never opened the workshop.
+        CacheTools.RemoveKey("localMapsAccount");
         KnownPlayers.FindFormer();
         var former = Last;
         foreach (var login in KnownPlayers.LoginsOf(former))

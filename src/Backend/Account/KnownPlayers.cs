@@ -126,7 +126,9 @@ public static partial class KnownPlayers
         if (Current is not { } player)
             return;
         var heir = player with { Suffix = former.Suffix, IsFirst = former.IsFirst };
-        PlayerCache.Copy(IsFormer(former) ? OwnerOfMaps + former.Suffix : former.Store, heir.Store);
+        // No server has said which account a former login opens.
+        if ((IsFormer(former) ? PlayerCache.FindLast(former.Suffix) : former.Store) is { } store)
+            PlayerCache.Copy(store, heir.Store);
         Replace(Load(), player, heir);
     }
 

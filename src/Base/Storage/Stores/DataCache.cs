@@ -29,6 +29,14 @@ public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
             SafeFile.Write(FileOf(to), File.ReadAllBytes(FileOf(from)));
     }
 
+    /// <summary>Whoever was here last, of the accounts with this suffix; null when there is none.</summary>
+    public static string? FindLast(string suffix) =>
+        Directory
+            .GetFiles(Machine.DataFolder, $"*{suffix}{Name}")
+            .OrderBy(File.GetLastWriteTimeUtc)
+            .Select(file => Path.GetFileName(file)[..^Name.Length])
+            .LastOrDefault(name => name[..^suffix.Length].All(char.IsAsciiDigit));
+
     /// <summary>Whether this player has played on this device.</summary>
     public static bool Exists(string uuid) => File.Exists(FileOf(uuid));
 
