@@ -77,6 +77,9 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
             )
             .With("group", chart.TeamOf(side))
             .With("difficulty", 0);
+        // The first seat of the campaign is the player's.
+        if (side == 1)
+            return seat;
         if (Brain is { } brain)
             seat.With("brain", brain);
         if (HardBrain is { } hardBrain)
