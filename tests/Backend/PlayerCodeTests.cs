@@ -280,10 +280,12 @@ public sealed class PlayerCodeTests : BackendTest
     public void AFormerLoginThatIsRefusedIsTriedAgain()
     {
         var ada = FormerFolder.Use("linux", Server.Address);
-        // She has never opened the workshop.
+        // She has never opened the workshop, nor chosen a picture.
         CacheTools.RemoveKey("localMapsAccount");
+        CacheTools.RemoveKey(CacheKey.PLAYER_AVATAR);
         KnownPlayers.FindFormer();
         var former = Last;
+        Assert.Equal(KnownPlayer.GuestAvatar, former.Avatar);
         foreach (var login in KnownPlayers.LoginsOf(former))
             Assert.Equal("AUTH_ERROR", Login((success, fail) => Ashwyrm.Token(login.Code, success, fail)).Error);
         var here = NewPlayer();

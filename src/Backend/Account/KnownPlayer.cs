@@ -7,6 +7,10 @@ namespace Hexmarch.Backend;
 /// <param name="Suffix">Ends the names of the player's things on this computer, since two servers may give the same id.</param>
 public sealed record KnownPlayer(string Key, string Server, string Id, string Suffix, string Name, string Avatar)
 {
+    /// <summary>Of a player who has chosen neither. The name is a text key.</summary>
+    public const string GuestName = "体验玩家",
+        GuestAvatar = "adult_1";
+
     /// <summary>
     /// False for a player who was taken off the list. What is theirs on this computer waits for their next login with the code.
     /// </summary>

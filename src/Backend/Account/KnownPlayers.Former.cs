@@ -16,9 +16,6 @@ public static partial class KnownPlayers
         FormerOwnerOfMaps = "localMapsAccount",
         HasSearched = "formerLoginsAreListed";
 
-    /// <summary>Of a former version: whose maps are in the device's store. Empty when no account has looked at them.</summary>
-    private static string OwnerOfMaps => CacheTools.GetVal(FormerOwnerOfMaps, "", player: false);
-
     /// <summary>
     /// Puts the former logins on the list, once. Their own files stay, because the player may go back to the former version until the server is
     /// updated too.
@@ -64,7 +61,9 @@ public static partial class KnownPlayers
         if (players.Find(player => IsFormer(player) && player.Code == login) is not { } former)
             return;
         var id = account["userId"].Text;
-        var isFirst = OwnerOfMaps == "" ? former.IsFirst : OwnerOfMaps == id;
+        // Empty when no account has looked at the maps that were drawn offline.
+        var owner = CacheTools.GetVal(FormerOwnerOfMaps, "", player: false);
+        var isFirst = owner == "" ? former.IsFirst : owner == id;
         var named = players.Find(player => IsHere(player, id));
         if (named is null)
         {
@@ -109,8 +108,12 @@ public static partial class KnownPlayers
                 {
                     Server = server,
                     Suffix = suffix.Text,
-                    Name = CacheTools.GetVal(CacheKey.PLAYER_NAME, "", player: false),
-                    Avatar = CacheTools.GetVal(CacheKey.PLAYER_AVATAR, "", player: false),
+                    Name = CacheTools.GetVal(
+                        CacheKey.PLAYER_NAME,
+                        Texts.Translate(KnownPlayer.GuestName),
+                        player: false
+                    ),
+                    Avatar = CacheTools.GetVal(CacheKey.PLAYER_AVATAR, KnownPlayer.GuestAvatar, player: false),
                     IsFirst = login == secret,
                     IsIn = isInUse && login == token,
                 };

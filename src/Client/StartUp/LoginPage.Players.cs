@@ -185,7 +185,6 @@ public sealed partial class LoginPage
     private static void BringName(KnownPlayer former)
     {
         GameSingleManager.single.SaveUserName(former.Name, callback: null);
-        if (former.Avatar != "")
-            GameSingleManager.single.SaveUserAvatar(former.Avatar, callback: null);
+        GameSingleManager.single.SaveUserAvatar(former.Avatar, callback: null);
     }
 }

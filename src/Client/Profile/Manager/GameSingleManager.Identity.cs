@@ -12,7 +12,6 @@ public sealed partial class GameSingleManager
     /// <summary>In the description of a room's battle: the player's id there.</summary>
     public const string OwnIdKey = "ownId";
 
-    private const string GuestName = "体验玩家";
     private const string China = "flag-of-peoples-republic-of-china";
 
     /// <summary>Gets <see cref="Self"/> after each change.</summary>
@@ -38,7 +37,7 @@ public sealed partial class GameSingleManager
     {
         using var batch = CacheTools.BatchPlayer();
         if (record["nickName"].Exists)
-            SetUserName(IsGuestName(record["nickName"].Text) ? GuestName : record["nickName"].Text);
+            SetUserName(IsGuestName(record["nickName"].Text) ? KnownPlayer.GuestName : record["nickName"].Text);
         if (record["avatar"].Exists)
             SetUserAvatar(record["avatar"].Text);
         if (record["country"] is { Exists: true, Text.Length: > 0 } country)
@@ -66,8 +65,8 @@ public sealed partial class GameSingleManager
     /// <summary>A guest is called so in the present language, whatever it was at the login.</summary>
     public string GetUserName()
     {
-        var name = ReadText(StoreKey.UserName, GuestName);
-        return name == GuestName ? Texts.Translate(GuestName) : name;
+        var name = ReadText(StoreKey.UserName, KnownPlayer.GuestName);
+        return name == KnownPlayer.GuestName ? Texts.Translate(KnownPlayer.GuestName) : name;
     }
 
     /// <summary>The name is still the one that the game gave, or the server, which ends it with the account's id.</summary>
@@ -78,7 +77,7 @@ public sealed partial class GameSingleManager
         return isNumbered || IsGuestName(name);
     }
 
-    public string GetUserAvatar() => ReadText(StoreKey.Avatar, "adult_1");
+    public string GetUserAvatar() => ReadText(StoreKey.Avatar, KnownPlayer.GuestAvatar);
 
     /// <summary>Empty until the player chooses one, except on a system that is set up for China.</summary>
     public string GetUserCountry() => ReadText(StoreKey.Country, IsSystemInChina ? China : "");
@@ -199,7 +198,8 @@ public sealed partial class GameSingleManager
             SaveUserAvatar(avatar, callback: null);
     }
 
-    private static bool IsGuestName(string name) => name == GuestName || name == Texts.Translate(GuestName);
+    private static bool IsGuestName(string name) =>
+        name == KnownPlayer.GuestName || name == Texts.Translate(KnownPlayer.GuestName);
 
     /// <summary>
     /// The stored value stays whatever the backend answers. Without an account nothing is sent.
