@@ -59,7 +59,8 @@ public sealed class Publishing(Menu menu) : MenuPart(menu)
                 "WORKSHOP_PUBLISH_EITHER",
                 "EDITOR_CLASS_STAGE",
                 "EDITOR_CLASS_BATTLE",
-                asVersus => PublishAs(map, asVersus ? WorkshopPage.BattleTab : WorkshopPage.StageTab)
+                asVersus =>
+                    Upload(map.Copy().With("classes", asVersus ? WorkshopPage.BattleTab : WorkshopPage.StageTab))
             );
             return;
         }
@@ -109,13 +110,6 @@ public sealed class Publishing(Menu menu) : MenuPart(menu)
     /// <summary>The author plays it against the computer either way, so a map that was won as a stage is won for versus too.</summary>
     private static bool CanBeVersus(Json map) => map["type"].Text != "defend" && map["data"]["playerList"].Count > 1;
 
-    private void PublishAs(Json map, string kind)
-    {
-        if (GameSingleManager.single.GetLocalMap(map["id"].Int) is { } draft)
-            GameSingleManager.single.SaveLocalMap(draft.With("classes", kind));
-        Upload(map.With("classes", kind));
-    }
-
     private void Upload(Json map) =>
         Lists.WhileCovered<bool>(
             answer => MapRequest.UploadMyMap(map, answer),
@@ -123,6 +117,9 @@ public sealed class Publishing(Menu menu) : MenuPart(menu)
             {
                 if (succeeded)
                 {
+                    // The author may have chosen its kind just now.
+                    if (GameSingleManager.single.GetLocalMap(map["id"].Int) is { } draft)
+                        GameSingleManager.single.SaveLocalMap(draft.With("classes", map["classes"]));
                     GameSingleManager.single.AddUserCustom(ProfileCounter.MapCreate);
                     Maps.ReportPublishedChange("发布成功");
                 }

@@ -315,13 +315,14 @@ public sealed class PublishingTests : IDisposable
         {
             _servers.Answer(path, http => Task.Run(http.Abort));
             game.RunUntil(() => game.Toasts.Count == 0, "the end of the toasts", seconds: 6);
-            Publish(game);
+            Publish(game, "EDITOR_CLASS_BATTLE");
             game.RunUntil(() => game.Toasts.Count > 0, "a message", seconds: 10);
             Assert.DoesNotContain(GameDriver.Local("发布成功"), game.Toasts);
             Assert.Equal(Title, Assert.Single(Drafts)["name"].Text);
             Assert.Empty(Published);
         }
 
+        // What was chosen in vain can be chosen anew.
         _servers.AnswerNormally();
         Publish(game);
         game.ExpectToast("发布成功");

@@ -31,7 +31,7 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
 
     public override void OnConnect()
     {
-        // The opening view goes round it.
+        // The opening view is chosen next, and keeps clear of the minimap.
         View.MiniMap.scale = MapView.ChosenScale;
         Page.Send(CoreSystemMessage.GameConnect);
     }
