@@ -9,7 +9,6 @@ using Game.Defines;
 /// </summary>
 public static class Commanders
 {
-    private const int Longest = 1200;
     private static readonly int[] Levels = [1, 11];
 
     private static readonly Character[] All = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show)];
@@ -52,7 +51,11 @@ public static class Commanders
         Parallel.For(
             0,
             scores.Length,
-            i => scores[i] = Score(Pairs[i / count], mode, level, number: i % count, codeAgents)
+            i =>
+            {
+                var (one, two) = Pairs[i / count];
+                scores[i] = Duel.Score(Fields, Led(one), Led(two), number: i % count, codeAgents);
+            }
         );
         var shares = All.ToDictionary(row => row.Id, _ => 0d);
         foreach (var ((one, two), results) in Pairs.Zip(scores.Chunk(count)))
@@ -61,20 +64,6 @@ public static class Commanders
             shares[two] += (1 - results.Average()) / (All.Length - 1);
         }
         return shares;
-    }
-
-    /// <summary>1 if the first commander wins, 0 if he loses, a half while nobody has won.</summary>
-    private static double Score((int One, int Two) pair, AiMode mode, int level, int number, bool codeAgents)
-    {
-        // Each match is played twice, with the first commander on either side.
-        var seat = number % 2 + 1;
-        var round = number / 2;
-        Seat[] seats = [Led(pair.Two), Led(pair.Two)];
-        seats[seat - 1] = Led(pair.One);
-        var match = new ComputerMatch(Fields[round % Fields.Length], seats, round + 1, codeAgents).Play(Longest);
-        if (match.Winner is not { } winner)
-            return 0.5;
-        return winner.id == seat ? 1 : 0;
 
         Seat Led(int commander) => new(mode, commander) { CharacterLevel = level };
     }

@@ -6,6 +6,8 @@ using Game.Defines;
 /// <summary>One difficulty against another, on each map of two sides and from both of its seats.</summary>
 public static class Duel
 {
+    private const int Longest = 1200;
+
     public static void Play(string one, string two, int count, bool codeAgents)
     {
         List<int> winners = [];
@@ -29,6 +31,21 @@ public static class Duel
             );
         }
         Console.WriteLine($"{one} beats {two} in {Share(winners)}; where both begin alike, in {Share(evenWinners)}");
+    }
+
+    /// <summary>
+    /// 1 if the first of two wins the match of that number, 0 if he loses, a half while nobody has won. Each match is played
+    /// twice, with the first on either side.
+    /// </summary>
+    public static double Score(Battlefield[] fields, Seat one, Seat two, int number, bool codeAgents = false)
+    {
+        var seat = number % 2 + 1;
+        var round = number / 2;
+        Seat[] seats = seat == 1 ? [one, two] : [two, one];
+        var match = new ComputerMatch(fields[round % fields.Length], seats, round + 1, codeAgents).Play(Longest);
+        if (match.Winner is not { } winner)
+            return 0.5;
+        return winner.id == seat ? 1 : 0;
     }
 
     private static string Share(List<int> winners)
@@ -59,7 +76,7 @@ public static class Duel
         AiMode two,
         int count,
         bool codeAgents,
-        int longest = 1200
+        int longest = Longest
     )
     {
         var results = new (int, int)[count];
