@@ -59,7 +59,6 @@ public static class Campaign
         )
         {
             Brain = GentleBrain,
-            HardBrain = WithoutHero,
             Commanders = [Marksman],
         },
         // Two bridges.
@@ -83,7 +82,6 @@ public static class Campaign
         )
         {
             Brain = GentleBrain,
-            HardBrain = WithoutHero,
             Commanders = [Marksman],
         },
         // Uprising: nobody else is there, but they multiply.
@@ -151,7 +149,6 @@ public static class Campaign
         )
         {
             Brain = WithoutHero,
-            HardBrain = WithoutHero,
             Commanders = [Marksman],
         },
         // Wraiths: three altars, each worse than the one before.
@@ -189,7 +186,6 @@ public static class Campaign
         )
         {
             Woods = 0.5f,
-            HardBrain = WithoutHero,
             Commanders = [Spymaster],
         },
         // Islands: whoever has no ship stays at home.
@@ -240,7 +236,6 @@ public static class Campaign
             Woods = 0.25f,
             Hills = 0.35f,
             Brain = StormsEarly,
-            HardBrain = WithoutHero,
             Commanders = [Pyromancer],
         },
         // Deep winter: ice on every road.
