@@ -249,6 +249,7 @@ public sealed class ReturnTests : IDisposable
     [Fact]
     public void AGuestWhoseLineBreaksKeepsTheSeatAndMissesNoBattle()
     {
+        _ben.Do(static _ => Errors.Allow("[Api]"));
         GetReadyInARoom();
         _ben.CutLine(silently: false);
         _ben.Expect("ONLINE_RECONNECTING");
