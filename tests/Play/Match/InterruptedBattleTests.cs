@@ -63,6 +63,8 @@ public sealed class InterruptedBattleTests
         game.JumpTo("Main");
         // What fails there leaves half a battle behind, and the next one would hang.
         Errors.ExpectNone();
+        // Records are named after the second in which their battle begins. No player is as quick as this test.
+        Thread.Sleep(1000);
         SelectMap("challenge/1");
         game.JumpTo("Single");
         game.WaitForStart();

@@ -32,7 +32,7 @@ public class CollectionTests
             "COLLECTION_UPGRADE",
             "COMMANDER_CASTLE"
         );
-        game.Expect("+18%");
+        game.Expect("+30%");
         game.Click(NameOf("strengthen", "granite"));
         game.Look("commander-skin-offer");
         game.Click("COLLECTION_BUY");
@@ -50,8 +50,8 @@ public class CollectionTests
         game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital).First(build => !IsOwn(build))]);
         game.PlayUntil(() => OwnTroops().Any(), "the march");
 
-        // A camp has 85, the architect gives 6, level 2 gives 1 and level 3 gives 6. Masons have 12, and 2 from the skin.
-        Assert.Equal(85 + 6 + 1 + 6, Player.baseBuild!.AbilityProp.Attr.Defense);
+        // A camp has 85, the architect gives 10, level 2 gives 1 and level 3 gives 6. Masons have 12, and 2 from the skin.
+        Assert.Equal(85 + 10 + 1 + 6, Player.baseBuild!.AbilityProp.Attr.Defense);
         Assert.Equal(12 + 2, OwnTroops().First().Data.AbilityProp.Attr.Defense);
 
         static IEnumerable<global::Game.Elements.UnitElement> OwnTroops() =>
