@@ -75,11 +75,10 @@ public sealed class DataFolderTests : BackendTest
     [Fact]
     public void EachDayHasACopyOfTheDatabaseThatWorksWhenItIsPutBack()
     {
-        var copies = new DailyCopies(Folder.At("servers"), Time);
         var ann = LogIn("ann");
-        copies.Tick();
+        Server.Copies.Tick();
         var bob = LogIn("bob");
-        copies.Tick();
+        Server.Copies.Tick();
         for (var day = 1; day < 7; day++)
             NextDay();
         var files = Copies();
@@ -95,14 +94,14 @@ public sealed class DataFolderTests : BackendTest
         Assert.Equal(files[1..], Copies()[..^1]);
         // Nor does a clock that was wrong cost the copies.
         Time.Shift -= TimeSpan.FromDays(100);
-        copies.Tick();
+        Server.Copies.Tick();
         Assert.Equal(7, Copies().Length);
         Assert.True(string.CompareOrdinal(Copies()[0], files[0]) < 0);
 
         void NextDay()
         {
             Time.Shift += TimeSpan.FromDays(1);
-            copies.Tick();
+            Server.Copies.Tick();
         }
 
         string[] Copies() => [.. Directory.GetFiles(Folder.At("servers/backup")).Order()];
@@ -111,9 +110,7 @@ public sealed class DataFolderTests : BackendTest
     [Fact]
     public void ACopyThatIsPutBackFindsTheFilesOfItsMaps()
     {
-        var copies = new DailyCopies(Folder.At("servers"), Time);
         StartOn("1.3", $"{MapNo}-1798650693");
-        copies.Tick();
         var copy = Assert.Single(Directory.GetFiles(Folder.At("servers/backup")));
         Server.Maps.Delete(Server.Maps.Find(MapNo)!);
         for (var day = 1; day < 7; day++)
@@ -136,7 +133,7 @@ public sealed class DataFolderTests : BackendTest
         void NextDay()
         {
             Time.Shift += TimeSpan.FromDays(1);
-            copies.Tick();
+            Server.Copies.Tick();
             // Each upload deletes what is no longer needed.
             Server.Maps.Receive("101", [1]);
         }

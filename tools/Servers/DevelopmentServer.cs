@@ -41,14 +41,16 @@ public sealed class DevelopmentServer : IDisposable
         UploadTurns = new(atOnce: 1, restTime: options.Time, restFactor: 3);
         Directory.CreateDirectory(options.DataFolder);
         ManagerToken = Secrets.Keep(ManagerTokenIn(options.DataFolder));
+        Copies = new(options.DataFolder, options.Time);
+        // The database may be of a former version until it is opened.
+        Copies.Tick();
         Database = new(Path.Combine(options.DataFolder, "servers.db"));
         FirstAnswers = new(options.Time);
         Tokens = new(Database);
         Accounts = new(Database, Tokens, Spent, options.Time);
         Storage = new(Path.Combine(options.DataFolder, "store"));
         Leaderboards = new(Database, options.Time);
-        var copies = new DailyCopies(options.DataFolder, options.Time);
-        Maps = new(Database, Accounts, Storage, Leaderboards, copies, options.Time);
+        Maps = new(Database, Accounts, Storage, Leaderboards, Copies, options.Time);
         Orders = new(Database, Accounts, Spent, options);
         ChatLog = new(Database);
         Friendships = new(Database, Presence, ChatLog, options.Time);
@@ -63,6 +65,7 @@ public sealed class DevelopmentServer : IDisposable
     /// <summary>What room hosts and the operator's commands present. It can award trophies and remove players.</summary>
     public string ManagerToken { get; }
     public Allowances Spent { get; }
+    public DailyCopies Copies { get; }
     public Database Database { get; }
     public OpenConnections Connections { get; }
     public Turns Turns { get; }

@@ -62,8 +62,6 @@ try
     // Players can make the servers write without end. The console's output may be kept, and only this file has a limit.
     PlatformLog.Sink = static (_, _) => { };
     using var log = new LogFile(dataFolder, olderLogs: 9);
-    var copies = new DailyCopies(dataFolder, TimeProvider.System);
-    copies.Tick();
     var options = new ServerOptions(dataFolder)
     {
         Listen = listen,
@@ -94,7 +92,7 @@ try
     {
         host?.Revive();
         garbage.Tick();
-        copies.Tick();
+        server.Copies.Tick();
     }
     PlatformLog.Info("[Servers] they are stopped");
     return 0;
