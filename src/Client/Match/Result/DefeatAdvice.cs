@@ -20,12 +20,7 @@ public sealed record DefeatAdvice(int CapitalGuard, int Captures, int Gold, int 
     private const int ManyMen = 100;
 
     public static DefeatAdvice For(GamePlayer own, bool canBuy) =>
-        new(
-            own.capitalGuard,
-            own.totalBuildCaptured,
-            canBuy ? own.gold : 0,
-            own.live ? own.MenAtHome() : own.menLeftAtHome
-        );
+        new(own.guard.InCapital, own.totalBuildCaptured, canBuy ? own.gold : 0, own.guard.Elsewhere);
 
     /// <summary>The text for what was missing most, by its key.</summary>
     public string Key =>

@@ -39,13 +39,6 @@ public partial class GamePlayer : IdentityData
     /// <summary>The side that took its capital or great base; none while it fights, and after it gave up.</summary>
     public GamePlayer? beatenBy;
     public bool hasLostGreatBase;
-
-    /// <summary>How full its capital was when the last attack on it began, in percent.</summary>
-    public int capitalGuard = 100;
-    public int lastAttackOnCapital = -1;
-
-    /// <summary>What <see cref="MenAtHome"/> was when it was beaten.</summary>
-    public int menLeftAtHome;
     public bool ai;
     public AiMode aiMode;
 
@@ -81,13 +74,18 @@ public partial class GamePlayer : IdentityData
     public int totalDefends;
     public int totalBattleWins;
     public bool firstCapture;
+    public readonly HomeGuard guard;
 
     /// <summary>Change callbacks, set for the local side only. They run on the frame thread.</summary>
     public Action? update,
         refreshItem;
     public Action<string, int, Vector2Int>? changeMessage;
 
-    public GamePlayer(int[]? expList = null) => this.expList = expList ?? [];
+    public GamePlayer(int[]? expList = null)
+    {
+        this.expList = expList ?? [];
+        guard = new(this);
+    }
 
     public int GetIdentity() => account.GetIdentity();
 
@@ -117,9 +115,6 @@ public partial class GamePlayer : IdentityData
             troops = unchecked(troops + build.BattleProp.Health);
         return troops;
     }
-
-    /// <summary>The men in its buildings besides the capital.</summary>
-    public int MenAtHome() => buildList.Where(build => build != baseBuild).Sum(build => build.BattleProp.Health);
 
     public int GetBuild() => buildList.Count;
 

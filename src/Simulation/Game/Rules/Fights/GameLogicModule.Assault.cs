@@ -57,8 +57,7 @@ public partial class GameLogicModule
         var owner = GetPlayerId(build.Account);
         var attackers = unit.BattleProp.Health;
         var defenders = DefendersOf(build);
-        if (GetPlayer(owner) is { } host && host.baseBuild == build)
-            NoteAttackOnCapital(host, build, defenders);
+        GetPlayer(owner)?.guard.NoteAttack(build, defenders, GameTime);
         _centerModule.ReachTask(AssaultDirectId, unit, build);
         var attackersLost = attackers - Math.Max(0, unit.BattleProp.Health);
         var defendersLost = defenders - Math.Max(0, DefendersOf(build));
@@ -77,15 +76,6 @@ public partial class GameLogicModule
         }
         MessageUnit(unit, NewMessage(MessageEvent.AttackBuild));
         MessageBuild(build, NewMessage(MessageEvent.DefenseBuild));
-    }
-
-    /// <summary>An army comes in many groups. The first one tells whether anybody was on guard.</summary>
-    private void NoteAttackOnCapital(GamePlayer owner, GameBuild capital, int defenders)
-    {
-        const int LongestGap = 20_000;
-        if (owner.lastAttackOnCapital < 0 || GameTime - owner.lastAttackOnCapital > LongestGap)
-            owner.capitalGuard = 100 * defenders / Math.Max(1, capital.Capacity);
-        owner.lastAttackOnCapital = GameTime;
     }
 
     internal static int DefendersOf(GameBuild build) => build.BattleProp.Health + build.BattleProp.GroupHealth.Total();

@@ -17,7 +17,7 @@ public partial class GameLogicModule
         p.live = false;
         p.endTime = GameTime;
         p.beatenBy = winner;
-        p.menLeftAtHome = p.MenAtHome();
+        p.guard.NoteDefeat();
 
         // A copy, because map events may change owners during the loop.
         foreach (var build in p.buildList.ToArray())
