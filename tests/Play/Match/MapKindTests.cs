@@ -4,6 +4,7 @@ using System.Numerics;
 using global::Game;
 using global::Game.Defines;
 using global::Game.Managers;
+using global::Game.Scripts.Panel;
 using global::Game.Spaces;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
@@ -81,6 +82,23 @@ public sealed class MapKindTests
         game.Expect("BATTLE_RACE_GOAL");
         var target = game.Buildings.Single(build => build.Panel!.targetText.IsShown);
         Assert.Equal(new(-12, 6), target.Offset);
+    }
+
+    [Fact]
+    public void TheLastMapShowsWhomToBeat()
+    {
+        using var game = InBattle("challenge/12", waitForStart: false);
+        var target = game.Buildings.Single(build => build.State.ShowName.Length > 0);
+        Assert.True(game.View.IsClearOfHud(target.GetPosition()));
+        game.Screenshot("target-first");
+        game.WaitForStart();
+        Assert.True(game.View.IsClearOfHud(game.OwnCapital.GetPosition()));
+
+        game.Click("HUD_OVERVIEW");
+        game.Run(1.5f);
+        game.Screenshot("target-overview");
+        var name = PlateBounds.Of(target.Panel!.targetText.Rect);
+        Assert.DoesNotContain(game.Buildings, build => build.Panel!.Bounds.Overlaps(name));
     }
 
     [Fact]

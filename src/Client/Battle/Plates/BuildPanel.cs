@@ -85,7 +85,7 @@ public partial class BuildPanel : SidePanel
 
     private int _toolId;
     private PlateDetail _detail;
-    private (Vector2 Pill, Vector2 Number, float FontSize) _fullLook;
+    private (Vector2 Pill, Vector2 Number, float FontSize, Vector2 Target) _fullLook;
 
     public bool isFull { get; private set; } = true;
 
@@ -152,7 +152,7 @@ public partial class BuildPanel : SidePanel
         if (detail == _detail || Pill is not { } pill || numText.SceneObject.Get<RectNode>() is not { } number)
             return;
         if (_detail == PlateDetail.All)
-            _fullLook = (pill.SizeDelta, number.AnchoredPosition, numText.FontSize);
+            _fullLook = (pill.SizeDelta, number.AnchoredPosition, numText.FontSize, targetText.Rect.AnchoredPosition);
         _detail = detail;
         var isWhole = detail == PlateDetail.All;
         foreach (var part in details)
@@ -161,6 +161,10 @@ public partial class BuildPanel : SidePanel
         pill.SizeDelta = isWhole ? _fullLook.Pill : BoundsWith(detail).Size;
         number.AnchoredPosition = isWhole ? _fullLook.Number : new(0, _fullLook.Number.Y);
         numText.FontSize = isWhole ? _fullLook.FontSize : smallFontSize * SmallScale;
+        // Above, it would lie on a neighbour's number where plates stand close.
+        targetText.Rect.AnchoredPosition = isWhole
+            ? _fullLook.Target
+            : new((pill.SizeDelta.X + targetText.Rect.Width) / 2, 0);
     }
 
     public override void Refresh(Camera camera)
