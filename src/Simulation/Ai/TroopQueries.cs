@@ -25,6 +25,16 @@ internal static class TroopQueries
             / 100;
     }
 
+    /// <summary>How many troops a tower shoots while a group crosses its sight.</summary>
+    public static int ShotOnTheWayTo(GameBuild build)
+    {
+        const int MillisecondsPerCell = 1400;
+        if (build.AbilityProp.Attr is not { AttackSpeed: > 0 and var speed, Attack: var troops })
+            return 0;
+        var shots = 1 + build.AbilityProp.View * MillisecondsPerCell / speed;
+        return shots * troops;
+    }
+
     /// <summary>The troops produced per minute.</summary>
     public static int Growth(GameBuild build, int bonus = 0) =>
         build.AbilityProp.Attr is { RecoverySpeedResult: > 0 and var speed, NotRecovery: false } attr

@@ -161,7 +161,7 @@ public class DecidingNodeTests
     [InlineData("Expansion", "camp", 40, "Find (13, 10) 0.35", "Z10")]
     [InlineData("Expansion", "camp", 40, "UnFind (10, 13) 0", "Z40", "F5")]
     [InlineData("Expansion", "camp", 40, "Find (13, 10) 0.85", "Z30", "Z10")]
-    [InlineData("Expansion usefulFirst=1", "camp", 40, "Find (10, 13) 0.35", "Z30", "Z10")]
+    [InlineData("Expansion thorough=1", "camp", 40, "Find (10, 13) 0.35", "Z30", "Z10")]
     [InlineData("Expansion", "camp", 40, "UnFind (10, 7) 0", "P50", "P50", "P50", "P50", "Z5")]
     [InlineData(
         "Expansion",
@@ -187,6 +187,19 @@ public class DecidingNodeTests
     [InlineData("FindOwnerless", "camp", 20, "")]
     public void TroopsFindATarget(string node, string key, int troops, string found, params string[] neighbours) =>
         Assert.Equal(found, Think(node).Ask(Middle(key, troops, neighbours)));
+
+    [Theory]
+    [InlineData("watch", 20)]
+    [InlineData("camp", 20)]
+    public void AThoroughBuildingSendsEnoughToTakeWhatIsFree(string key, int troops)
+    {
+        var middle = _match.Build(10, 10, "castle", _side, troops: 100);
+        var free = _match.Build(16, 10, key, troops: troops);
+        _match.Road(middle, free).Logic.Ready();
+        Assert.StartsWith("Find ", Think("Expansion thorough=1\n    Find: Move").Ask(middle));
+        _match.Run(30000);
+        Assert.True(_side.IsSelf(free), $"{free.BattleProp.Health} are left");
+    }
 
     [Fact]
     public void APartnersTargetIsLeftToHim()

@@ -13,8 +13,11 @@ public sealed class Expansion : TargetNode
 {
     public int _expansionDistance = 6;
 
-    /// <summary>1 to choose what makes troops before all others, then whoever is weakest.</summary>
-    public int _usefulFirst;
+    /// <summary>
+    /// 1 to choose what makes troops before all others, then whoever is weakest, and to send as many as that takes: towers
+    /// shoot at them on the way, and a building's defence makes each man inside count more.
+    /// </summary>
+    public int _thorough;
 
     private ValueInput<global::Core.Core> _core = null!;
 
@@ -46,7 +49,7 @@ public sealed class Expansion : TargetNode
     private bool TakeOne(GameBuild build)
     {
         IEnumerable<GameBuild> neighbours = build.Builds;
-        if (_usefulFirst == 1)
+        if (_thorough == 1)
             neighbours = neighbours.OrderBy(next => next.ProducesTroops ? 0 : 1).ThenBy(Resistance);
         foreach (var neighbour in neighbours)
         {
@@ -73,7 +76,10 @@ public sealed class Expansion : TargetNode
     }
 
     /// <summary>The walls of a gate must fall before its troops do.</summary>
-    private static int Resistance(GameBuild target) => target.Troops + target.BattleProp.ShieldHealth;
+    private int Resistance(GameBuild target) =>
+        _thorough == 1
+            ? TroopQueries.LossesAgainst(target) + TroopQueries.ShotOnTheWayTo(target)
+            : target.Troops + target.BattleProp.ShieldHealth;
 
     private bool IsNear(GameBuild a, GameBuild b) =>
         HexCube.Distance(a.GetPosition(), b.GetPosition()) <= _expansionDistance;
