@@ -16,7 +16,8 @@ public sealed class AdviceTests
         var own = PlayerService.single.GetCurrentPlayer()!;
         foreach (var build in game.Buildings.Where(build => !IsOwn(build) && build != game.EnemyCapital))
             game.HandOver(build, own);
-        game.PlayUntil(() => IsAhead(game), "the hint");
+        Assert.False(IsShownTheAttack(game, own: 10, enemies: 40));
+        game.PlayUntil(() => IsShownTheAttack(game, own: 20, enemies: 1), "the hint");
         game.Screenshot("hint-far-ahead");
         game.Click(game.EnemyCapital);
         game.Expect("HINT_ALL_OUT");
@@ -38,11 +39,11 @@ public sealed class AdviceTests
         game.Screenshot("defeat-advice");
     }
 
-    /// <summary>Plays for two seconds with many men beside enemies who have lost nearly everybody.</summary>
-    private static bool IsAhead(GameDriver game)
+    /// <summary>Plays for two seconds with so many men in each building.</summary>
+    private static bool IsShownTheAttack(GameDriver game, int own, int enemies)
     {
         foreach (var build in game.Buildings)
-            game.SetTroops(build, IsOwn(build) ? build.State.AllHealth - 1 : 1);
+            game.SetTroops(build, IsOwn(build) ? own : enemies);
         game.Play(2);
         return game.Shows("HINT_FAR_AHEAD");
     }

@@ -143,6 +143,23 @@ public sealed class OverlaysScene : ViewScene
         }
     }
 
+    [Fact]
+    public void TriflesDoNotPushAWarningAwayAndItLeavesInTime()
+    {
+        Open(English);
+        Toast.Warn("BATTLE_CAPITAL_DANGER");
+        for (var i = 0; i < 20; i++)
+        {
+            Toast.Info($"{i}");
+            Run(0.2f);
+            Assert.InRange(AllShown("toast").Count, 1, 3);
+            Saying($"{i}", AllShown("toast")[^1]);
+            if (i == 4)
+                Saying("BATTLE_CAPITAL_DANGER");
+        }
+        Assert.Empty(AllShown("toast--warn"));
+    }
+
     [Theory]
     [InlineData(Chinese)]
     [InlineData(English)]

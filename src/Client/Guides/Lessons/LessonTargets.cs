@@ -159,7 +159,7 @@ public sealed class LessonTargets : NodeHelper
     /// <summary>A capital of the campaign that an all-out attack would take, for a player who has never made one.</summary>
     private static BuildElement? FindBeaten(List<BuildElement> own, BuildElement? capital)
     {
-        const int MoreThanEnemies = 2;
+        const float MoreThanEnemies = 1.5f;
         var isTaught = GameSingleManager.single.IsGuideDone(project.game.Global.AllOutGuide);
         if (isTaught || GameCoreManager.single.MapType != MapType.Challenge || capital is null)
             return null;
@@ -174,11 +174,12 @@ public sealed class LessonTargets : NodeHelper
             .MinBy(TroopsToTake);
     }
 
-    /// <summary>The capital fills up until the first attackers come, and produces more until the last ones do.</summary>
+    /// <summary>The capital fills up while the attackers are on their way. What withstands them falls to the next attack.</summary>
     private static float TroopsToTake(BuildElement capital)
     {
-        const float WithReserves = 1.6f;
-        return WithReserves * capital.State.AllHealth * (100 + capital.State.Attr.Defense) / 100;
+        const int Reserves = 40;
+        var defenders = Math.Min(capital.State.Health + Reserves, capital.State.AllHealth);
+        return defenders * (100 + capital.State.Attr.Defense) / 100f;
     }
 
     /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>

@@ -17,10 +17,11 @@ public sealed class Toast : Element
     private const int AnimOutDuration = 2000;
     private const float StartOffset = -100;
     private const float EndOffset = -200;
-    private const float Gap = 12;
+    private const float Gap = 8;
     private const int MostShown = 3;
 
     private readonly string _message;
+    private readonly Level _level;
     private float _rise = StartOffset;
     private bool _hasBeenRead,
         _isLeaving;
@@ -28,6 +29,7 @@ public sealed class Toast : Element
     private Toast(string message, Level level)
     {
         _message = message;
+        _level = level;
         AddClass("toast-container");
         var bubble = this.Append($"toast {ClassOf(level)}");
         // A message may contain a player's name or server text, so inline tags are shown as plain text.
@@ -82,8 +84,9 @@ public sealed class Toast : Element
         // A repeated message is shown only once.
         Dismiss(message);
         OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
-        foreach (var oldest in Shown.SkipLast(MostShown).ToList())
-            oldest.Remove();
+        // Trifles do not push a warning away that is still being read.
+        if (Shown.Count() > MostShown)
+            Shown.SkipLast(1).MinBy(toast => (!toast._isLeaving, toast._level))!.Remove();
     }
 
     /// <summary>The newest toast has the usual place, and each earlier one stands above the next.</summary>
