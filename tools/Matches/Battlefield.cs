@@ -10,10 +10,9 @@ public sealed class Battlefield
 {
     private readonly Json _data;
     private readonly int _reach;
-    private readonly int _timeOut;
-    private readonly MapConfig? _rules;
 
-    /// <summary>The map's row in the campaign; null for all others.</summary>
+    /// <summary>The map's row in matchmaking or in the campaign; null for all others.</summary>
+    private readonly MatchMapDefine? _match;
     private readonly ChallengeMap? _campaign;
 
     private Battlefield(string name, SavedMap map)
@@ -28,10 +27,11 @@ public sealed class Battlefield
         // The land ends a few cells behind the last road; its middle is cell (0, 0).
         _reach = 2 * roads.Max(road => road.Max(Math.Abs)) + 7;
         Seats = _data["playerList"].Count;
-        _campaign = GameCoreManager
-            .single.GetAll<ChallengeMap>()
-            .FirstOrDefault(row => name == $"official/${row.MapId}");
-        (_rules, _timeOut) = RulesOf(name, _data);
+        var tables = GameCoreManager.single;
+        _match = tables
+            .GetAll<MatchMapDefine>()
+            .FirstOrDefault(row => row.MapFiles.Any(file => name == $"match/{file}"));
+        _campaign = tables.GetAll<ChallengeMap>().FirstOrDefault(row => name == $"official/${row.MapId}");
     }
 
     public string Name { get; }
@@ -83,28 +83,10 @@ public sealed class Battlefield
             Module = GameCoreManager.single.DefineModule,
         };
         map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", data));
-        map.MapConfig = _rules;
-        map.TimeOut = _timeOut;
+        map.MapConfig = _match is null ? MapConfig.Parse(data["mapConfig"]) : _match.MapConfig;
+        map.TimeOut = _match?.TimeOut ?? _campaign?.TimeOut ?? 0;
         map.Target = _campaign?.Target;
         return map;
-    }
-
-    /// <summary>
-    /// The rules of matchmaking or of the campaign for this map, and its time in milliseconds: 0 for a map without end.
-    /// </summary>
-    private (MapConfig?, int) RulesOf(string name, Json data)
-    {
-        var tables = GameCoreManager.single;
-        var number = name[(name.IndexOf('/') + 1)..].TrimStart('$');
-        if (
-            tables.GetAll<MatchMapDefine>().FirstOrDefault(row => row.MapFiles.Contains(number)) is { } match
-            && name.StartsWith("match/", StringComparison.Ordinal)
-        )
-        {
-            return (match.MapConfig, match.TimeOut);
-        }
-
-        return (MapConfig.Parse(data["mapConfig"]), _campaign?.TimeOut ?? 0);
     }
 
     /// <summary>As the game seats its opponents.</summary>
