@@ -67,13 +67,8 @@ public sealed class AccountTests : BackendTest
     public void ALoginIsAnsweredOnceWhateverAPageDoesWithIt()
     {
         var answers = new List<string>();
-        var login = () =>
-            Await(async () =>
-            {
-                await Ashwyrm.Guest(_ => throw new InvalidOperationException("the page's own fault"), answers.Add);
-                return true;
-            });
-        Assert.Throws<InvalidOperationException>(() => login());
+        Task LogIn() => Ashwyrm.Guest(_ => throw new InvalidOperationException("the page's own fault"), answers.Add);
+        Assert.Throws<InvalidOperationException>(() => Await(LogIn));
         Assert.Empty(answers);
     }
 

@@ -165,6 +165,13 @@ public abstract class BackendTest : IDisposable
             .GetAwaiter()
             .GetResult();
 
+    protected void Await(Func<Task> start) =>
+        Await(async () =>
+        {
+            await start();
+            return true;
+        });
+
     /// <summary>The result of a request that must succeed.</summary>
     protected Json Fetch(Action<Action<Json, string>> request)
     {

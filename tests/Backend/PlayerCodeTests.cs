@@ -239,7 +239,7 @@ public sealed class PlayerCodeTests : BackendTest
             Assert.Equal(isLoggedIn || start > 0, KnownPlayers.LoggedIn is not null);
             Assert.Equal(ada, LogInWith(Last.Code));
             KnownPlayers.LogIn(ada);
-            NameFormer();
+            Await(KnownPlayers.NameFormer);
             Assert.True(PlayerCode.IsCode(Last.Code));
             Assert.Equal((ada, ada + FormerFolder.Suffix, true), (Last.Id, Last.Store, Last.IsFirst));
         }
@@ -264,7 +264,7 @@ public sealed class PlayerCodeTests : BackendTest
         Assert.Single(KnownPlayers.Listed);
         Assert.Equal(ben, LogInWith(KnownPlayers.LoggedIn!.Code));
         KnownPlayers.LogIn(ben);
-        NameFormer();
+        Await(KnownPlayers.NameFormer);
 
         Assert.EndsWith(Auth.SessionToken, Api.CookieHeader()["Cookie"]);
         Assert.Equal([ben, ada], KnownPlayers.Listed.Select(player => player.Id));
@@ -291,7 +291,7 @@ public sealed class PlayerCodeTests : BackendTest
         var here = NewPlayer();
         KnownPlayers.TakeOver(former);
         KnownPlayers.Describe(former.Name, former.Avatar);
-        NameFormer();
+        Await(KnownPlayers.NameFormer);
         Assert.Equal(here, Assert.Single(KnownPlayers.Listed).Id);
         Assert.Equal(
             File.ReadAllBytes(Folder.At($"data/{ada}{FormerFolder.Suffix}PlayerCache")),
@@ -317,7 +317,7 @@ public sealed class PlayerCodeTests : BackendTest
 
         KnownPlayers.FindFormer();
         Assert.Equal(since, KnownPlayers.LoggedIn?.Id);
-        NameFormer();
+        Await(KnownPlayers.NameFormer);
         Assert.Equal([since, ada], KnownPlayers.Listed.Select(player => player.Id));
     }
 
@@ -329,13 +329,6 @@ public sealed class PlayerCodeTests : BackendTest
         Assert.Equal("5", NewPlayer());
         Assert.Equal("its token", Last.Code);
     }
-
-    private void NameFormer() =>
-        Await(async () =>
-        {
-            await KnownPlayers.NameFormer();
-            return true;
-        });
 
     private string NewPlayer()
     {
