@@ -23,10 +23,7 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>How much faster buildings earn gold than usual.</summary>
     public float GoldSpeed { get; init; } = 1;
 
-    /// <summary>
-    /// What its easy computer players know, from 1 to 100, where that is not everything: above 50 they use skills and items,
-    /// above 70 a hero, above 90 badges. With 105 they also storm from the third minute on.
-    /// </summary>
+    /// <summary>What its easy computer players know, where that is not everything. The steps: docs/ai.md.</summary>
     public int? Brain { get; init; }
 
     /// <summary>The same for the campaign on Hard and Nightmare.</summary>

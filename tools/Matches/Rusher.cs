@@ -22,21 +22,13 @@ public sealed class Rusher(ComputerMatch match, int side) : Person(match, side, 
             return;
         LeadHero(NextOnTheWay, leastHealthPercent: 0);
         if (home.MapProp.Key == "camp")
-        {
             Order(GameAction.LevelUpBuild, home.GetId());
-        }
         else if (_match.Seconds >= FirstMarch && !_hasMarched)
-        {
             _hasMarched = TakeNext(home);
-        }
         else if (_match.Seconds >= LastingAttack && !home.autoMaps.ContainsKey(Player.id))
-        {
             Order(GameAction.AutoMove, home.GetId(), NearestCapital(home)?.GetId(), "retain", 0);
-        }
         else if (!Own.Where(build => build != home).Any(TakeNext))
-        {
             Order(GameAction.AutoUpgradeBuilds);
-        }
     }
 
     /// <summary>All men go to the weakest neighbour whom they can beat.</summary>

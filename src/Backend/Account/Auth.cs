@@ -89,8 +89,7 @@ public static partial class Auth
         Api.Deliver(Api.Get("/auth/match", null, TokenHeader()), reply => Api.AutoResult(reply, cb));
 
     /// <summary>The player does not return to that match: it goes on without that side.</summary>
-    public static void GiveUpLeftMatch(Action done) =>
-        Api.Deliver(Api.Delete("/auth/match", null, TokenHeader()), _ => done());
+    public static void GiveUpLeftMatch() => Api.Deliver(Api.Delete("/auth/match", null, TokenHeader()), _ => { });
 
     public static Task<Json> ClientServerToken(string ns) =>
         Api.Post("/auth/clientServer", Json.Object().With("namespace", ns), Api.BaseHeader());

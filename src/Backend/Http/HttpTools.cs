@@ -85,13 +85,9 @@ public sealed class HttpTools
 
         var succeeded = call.Error.Length == 0;
         if (succeeded)
-        {
             cookieJar.Parse(call);
-        }
         else if (!givenUp.IsCancellationRequested)
-        {
             PlatformLog.Error($"[HttpTools] Request failed: url={url}, error={call.Error}");
-        }
 
         callback?.Invoke(succeeded, call);
     }

@@ -135,13 +135,9 @@ public static partial class ZoneLatencyService
         }
 
         if (skipLatencyTest)
-        {
             servers.ForEach(listed => listed.latency = 0);
-        }
         else
-        {
             yield return Measure(servers);
-        }
 
         zone.bestServerInfo = Fastest(servers);
         zone.isAvailable = zone.bestServerInfo is not null;

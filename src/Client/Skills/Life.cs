@@ -33,5 +33,4 @@ public readonly record struct LifeChange(Life? target, Change[]? changes)
         changes is null ? "Life Change Empty!" : "Life Change: " + string.Concat<Change>(changes);
 }
 
-/// <summary>One change and its target.</summary>
 public readonly record struct HitInfo(Life target, Change change);

@@ -24,29 +24,29 @@ public static partial class Global
 
     public static void InitGuide()
     {
-        GuideConfig.Register(LessonsGuide, GuideMode.Tip, [S("main-guide", "", "GUIDE_TIP_GUIDE")], persist: true);
+        GuideConfig.Register(LessonsGuide, GuideMode.Tip, [S("main-guide", "GUIDE_TIP_GUIDE")], persist: true);
         GuideConfig.GuideStepData[] tour =
         [
-            S("main-character", "", "GUIDE_TIP_CHARACTER"),
-            S("select-character", "", "GUIDE_TIP_SELECT_CHARACTER"),
-            S(UpgradeStop, "", "GUIDE_TIP_LEVELUP_CHARACTER"),
-            S("back-character", "", "GUIDE_TIP_BACK_CHARACTER"),
-            S("back-character-list", "", "GUIDE_TIP_BACK_CHARACTER_LIST"),
-            S("main-build", "", "GUIDE_TIP_BUILD"),
-            S("main-single", "", "GUIDE_TIP_SINGLE"),
-            S("main-challenge", "", "GUIDE_TIP_CHALLENGE"),
-            S("main-workshop", "", "GUIDE_TIP_WORKSHOP"),
-            S("main-online", "", "GUIDE_TIP_ONLINE"),
-            S("main-task", "", "GUIDE_TIP_TASK"),
-            S("main-achievement", "", "GUIDE_TIP_ACHIEVEMENT"),
-            S("main-rank", "", "GUIDE_TIP_RANK"),
-            S("main-start", "", "GUIDE_TIP_START"),
+            S("main-character", "GUIDE_TIP_CHARACTER"),
+            S("select-character", "GUIDE_TIP_SELECT_CHARACTER"),
+            S(UpgradeStop, "GUIDE_TIP_LEVELUP_CHARACTER"),
+            S("back-character", "GUIDE_TIP_BACK_CHARACTER"),
+            S("back-character-list", "GUIDE_TIP_BACK_CHARACTER_LIST"),
+            S("main-build", "GUIDE_TIP_BUILD"),
+            S("main-single", "GUIDE_TIP_SINGLE"),
+            S("main-challenge", "GUIDE_TIP_CHALLENGE"),
+            S("main-workshop", "GUIDE_TIP_WORKSHOP"),
+            S("main-online", "GUIDE_TIP_ONLINE"),
+            S("main-task", "GUIDE_TIP_TASK"),
+            S("main-achievement", "GUIDE_TIP_ACHIEVEMENT"),
+            S("main-rank", "GUIDE_TIP_RANK"),
+            S("main-start", "GUIDE_TIP_START"),
         ];
         GuideConfig.Register(TourGuide, GuideMode.Tip, tour, persist: true);
 
         // It has no target of its own: templates/Guide/FirstBattle.xml knows what matters at the moment.
-        GuideConfig.Register(FirstBattleGuide, GuideMode.Tip, [S("", "", "")], persist: true);
-        GuideConfig.Register(AllOutGuide, GuideMode.Tip, [S(AllOutGuide, "", "")], persist: true);
+        GuideConfig.Register(FirstBattleGuide, GuideMode.Tip, [S("", "")], persist: true);
+        GuideConfig.Register(AllOutGuide, GuideMode.Tip, [S(AllOutGuide, "")], persist: true);
 
         Lesson(1, "selfBase", "GUIDE_UI_TOUCH");
         Lesson(2, "skillDrag", "GUIDE_UI_SKILL");
@@ -60,9 +60,9 @@ public static partial class Global
         Lesson(10, "chooseHandleModel", "GUIDE_UI_PATH");
 
         static void Lesson(int id, string target, string textKey) =>
-            GuideConfig.Register(LessonGuide(id), GuideMode.Tip, [S(target, "", textKey)], persist: false);
+            GuideConfig.Register(LessonGuide(id), GuideMode.Tip, [S(target, textKey)], persist: false);
     }
 
-    private static GuideConfig.GuideStepData S(string key, string nameKey, string descKey) =>
-        GuideConfig.Step(key, nameKey, descKey);
+    private static GuideConfig.GuideStepData S(string key, string descKey) =>
+        GuideConfig.Step(key, nameKey: "", descKey);
 }

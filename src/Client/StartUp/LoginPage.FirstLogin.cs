@@ -12,8 +12,6 @@ public sealed partial class LoginPage
     /// <summary>The other answer is "lessons".</summary>
     private const string Friends = "friends";
 
-    private void BindFirstLogin() => Page.OnClick(Keys.CloseGuide, (string wish) => LeaveForFirstTime(wish));
-
     private void ShowWelcome()
     {
         Toast.Dismiss("登陆中");

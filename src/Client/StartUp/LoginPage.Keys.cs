@@ -6,10 +6,7 @@ public sealed partial class LoginPage
 {
     public const string PAGE_KEY = "LoginPage";
 
-    public static void RegisterRefData()
-    {
-        PageKeys.Declare(typeof(Keys), PAGE_KEY);
-    }
+    public static void RegisterRefData() => PageKeys.Declare(typeof(Keys), PAGE_KEY);
 
     /// <summary>The names under which the templates raise actions and read the state.</summary>
     private static class Keys

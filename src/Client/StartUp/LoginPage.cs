@@ -65,7 +65,7 @@ public sealed partial class LoginPage : NodePage
         ShowTitle();
         BindLogins();
         BindMessages();
-        BindFirstLogin();
+        Page.OnClick(Keys.CloseGuide, (string wish) => LeaveForFirstTime(wish));
         BindPlayers();
         ShowPlayers();
         Page.Trigger(SystemEvent.IsAuthorized);

@@ -210,13 +210,9 @@ public sealed class OwnMaps : MenuPart
             (name, desc) =>
             {
                 if (string.IsNullOrWhiteSpace(name))
-                {
                     Toast.Info("WORKSHOP_NEEDS_NAME");
-                }
                 else if (name != oldName || desc != oldDesc)
-                {
                     changed(name, desc);
-                }
             }
         );
     }

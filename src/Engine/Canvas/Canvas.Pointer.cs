@@ -101,7 +101,7 @@ public sealed partial class Canvas
         if (!_presses.TryGetValue(pointer, out var press))
         {
             if (pointer == InputState.MouseFinger)
-                Hover(point);
+                Enter(Pick(point)?.SceneObject, point);
             return;
         }
         var info = Follow(press, point);
@@ -171,8 +171,6 @@ public sealed partial class Canvas
     }
 
     void IOverlay.LeaveHover() => Enter(null, default);
-
-    private void Hover(Vector2 point) => Enter(Pick(point)?.SceneObject, point);
 
     /// <summary>An object and all its ancestors count as hovered. Exit events are sent before enter events.</summary>
     private void Enter(SceneObject? over, Vector2 point)

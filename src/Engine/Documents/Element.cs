@@ -26,7 +26,6 @@ public partial class Element
         }
     }
 
-    /// <summary>User data.</summary>
     public object? UserData { get; set; }
 
     /// <summary>The file of the document that was cloned into this element.</summary>

@@ -85,8 +85,7 @@ public sealed partial class Panel
     public void Move(int pointer, Vector2 at)
     {
         var press = _presses.GetValueOrDefault(pointer);
-        if (press is not null)
-            press.Position = at;
+        press?.Position = at;
         var target = press?.Holder ?? Pick(at);
         if (pointer == InputState.MouseFinger)
         {

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// Places accents that are characters of their own, as some keyboards and systems write them. Their glyphs fit small
-/// letters: over a capital or another accent they are raised.
+/// Places accents that are characters of their own, as some keyboards and systems write them. Without ICU, <see cref="string.Normalize()"/>
+/// does not join them with their letters. Their glyphs fit small letters: over a capital or another accent they are raised.
 /// </summary>
 internal static class Accents
 {

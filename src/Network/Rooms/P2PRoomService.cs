@@ -319,9 +319,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     protected override void OnNotifyRoomStateChange()
     {
         if (CurrentRoom is { } room)
-        {
             SendRoomMessage(RoomType.Discovery, AnnouncementOf(room), RoomTarget.Broadcast, DiscoverySubType.Notice);
-        }
     }
 
     protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target)

@@ -26,9 +26,6 @@ internal sealed class HostPerformance
     public Func<long> PrivateMegabytes { get; init; } = ReadPrivateMegabytes;
     public Action Quit { get; init; } = static () => App.Quit();
 
-    /// <summary>The servers have not taken the trophies of every match yet.</summary>
-    public Func<bool> HasOpenResults { get; init; } =
-        static () => Stage.Routines.IsRunning(ServerGameCore.ResultReport);
     public IReadOnlyList<string> CommandLine { get; init; } = Machine.CommandLine;
 
     public void Add(string roomId, TimeSpan updateTime)
@@ -104,7 +101,8 @@ internal sealed class HostPerformance
             return;
         _nextMemoryCheck = uptime + TimeSpan.FromSeconds(1);
         var used = PrivateMegabytes();
-        if (used >= rules.ThresholdMegabytes && !HasOpenResults())
+        // The servers may not have taken the trophies of every match yet.
+        if (used >= rules.ThresholdMegabytes && !Stage.Routines.IsRunning(ServerGameCore.ResultReport))
         {
             Restart(
                 $"MemoryRestart: private={used}MB > {rules.ThresholdMegabytes}MB, no rooms → 退出应用 由外层守护进程拉起新实例"

@@ -63,7 +63,7 @@ public sealed partial class ServerGameCore
         _core.SyncModule.Bind(_action);
         _core.SyncModule.Open();
         _core.Build(RoomDataSerializer.DecodeRoom(encoded)!, archive, config);
-        SendRoomDataReady(encoded);
+        ServiceRoomManager.Instance.BroadcastToRoom(_roomId, (int)ServiceSubType.RoomDataReady, encoded);
         LogTools.Process(
             "[ServerGameCore] InitMap: room={0}, mapId={1}, mode={2}, realPlayers={3}, bots={4}, seed={5}",
             [_roomId, mapId, mode, _clients.Count, _botBrains.Count, Map.Seed]
@@ -168,9 +168,6 @@ public sealed partial class ServerGameCore
         mapInfo[hidden] = !enabled;
         mapInfo["data"][hidden] = !enabled;
     }
-
-    private void SendRoomDataReady(byte[] room) =>
-        ServiceRoomManager.Instance.BroadcastToRoom(_roomId, (int)ServiceSubType.RoomDataReady, room);
 
     private static bool IsBot(Json data) => data["isBot"].Flag;
 

@@ -143,9 +143,7 @@ public sealed partial class ServerGameCore : ServerCore
         GameModule.FrameModule.StartFrame();
     }
 
-    /// <summary>
-    /// Between two frames a hosted match has nothing to do, and a full host has hundreds of them.
-    /// </summary>
+    /// <summary>Between two frames a hosted match has nothing to do, and a full host has hundreds of them.</summary>
     private void PlayWhenDue(float deltaTime)
     {
         _gathered += deltaTime * 1000.0;

@@ -131,15 +131,7 @@ public class AnimationManagerHelper : Component, IPlayable
             Play();
     }
 
-    private AnimationManagerItem? Find(string key)
-    {
-        foreach (var item in map)
-        {
-            if (item.key == key)
-                return item;
-        }
-        return null;
-    }
+    private AnimationManagerItem? Find(string key) => map.Find(item => item.key == key);
 
     private IEnumerable<AnimationHelper> AllAnimations() => list.Concat(map.SelectMany(item => item.list));
 

@@ -7,9 +7,7 @@ using Hexmarch.Engine;
 /// <summary>Loads bundles of the package, each after its dependencies.</summary>
 public sealed partial class NamespaceInfo
 {
-    /// <summary>
-    /// The bundles that wait for their dependencies. A circular dependency must not load them again.
-    /// </summary>
+    /// <summary>The bundles that wait for their dependencies. A circular dependency must not load them again.</summary>
     private readonly List<string> _loadingBundles = [];
 
     public IEnumerator LoadBundle(string name, string variant, Action<int, Bundle?> callback) =>

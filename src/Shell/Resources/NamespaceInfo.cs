@@ -161,9 +161,7 @@ public sealed partial class NamespaceInfo
             : UInt128.Parse(StableHash.DigitsOf(version), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture);
 }
 
-/// <summary>
-/// A bundle of a package, with its version and that version's address: on a server or built in.
-/// </summary>
+/// <summary>A bundle of a package, with its version and that version's address: on a server or built in.</summary>
 public sealed record BundleInfo(string name, string fullName, string version, string url, bool stream)
 {
     /// <summary>It was loaded from its address.</summary>

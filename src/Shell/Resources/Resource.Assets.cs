@@ -3,9 +3,7 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>
-/// Assets by short name, from any loaded bundle, else built in.
-/// </summary>
+/// <summary>Assets by short name, from any loaded bundle, else built in.</summary>
 public static partial class Resource
 {
     private static readonly Remembered<Texture> _textureMap = new("Texture/");

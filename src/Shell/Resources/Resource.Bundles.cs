@@ -88,9 +88,7 @@ public static partial class Resource
 
     internal static bool IsLoaded(string key) => _loadBundleMap.ContainsKey(key);
 
-    /// <summary>
-    /// Adds a bundle's assets to the present level. Of two overlapping loads the first one counts.
-    /// </summary>
+    /// <summary>Adds a bundle's assets to the present level. Of two overlapping loads the first one counts.</summary>
     internal static Bundle LoadAllAssetsName(string key, Bundle bundle, string ns)
     {
         if (_loadBundleMap.TryGetValue(key, out var first))

@@ -83,9 +83,7 @@ public static partial class Resource
         callback(packages);
     }
 
-    /// <summary>
-    /// One file of a package: built in, cached or downloaded; null when all fail.
-    /// </summary>
+    /// <summary>One file of a package: built in, cached or downloaded; null when all fail.</summary>
     public static IEnumerator Download(string filename, Action<byte[]?> callback, string ns = "")
     {
         LogTools.Process("Load File:" + filename);

@@ -10,9 +10,7 @@ public static partial class Resource
 {
     private static readonly string[] CompactDates = ["yyyyMMdd", "yyyyMMddHHmm", "yyyyMMddHHmmss"];
 
-    /// <summary>
-    /// The callback gets: is there a newer program, is there newer content, has the check succeeded.
-    /// </summary>
+    /// <summary>The callback gets: is there a newer program, is there newer content, has the check succeeded.</summary>
     public static IEnumerator InitApp(Action<bool, bool, bool> callback)
     {
         LoadLocalInfo();
@@ -59,9 +57,7 @@ public static partial class Resource
     private static bool? OffersContent(NamespaceInfo package) =>
         package.IsOfferOther ? IsLater("Main Bundle", package.lastVersion, package.Version) : false;
 
-    /// <summary>
-    /// Brings the main content up to date. The callback counts the bundles down to 0.
-    /// </summary>
+    /// <summary>Brings the main content up to date. The callback counts the bundles down to 0.</summary>
     public static IEnumerator Update(Action<int, string> callback)
     {
         LogTools.Process("Update MainNamespace");
@@ -122,9 +118,7 @@ public static partial class Resource
         FileTools.DeleteFile(Machine.DataFolder, Settings.NamespaceManifest);
     }
 
-    /// <summary>
-    /// The last updated content; the built-in one when it is newer or none was saved.
-    /// </summary>
+    /// <summary>The last updated content; the built-in one when it is newer or none was saved.</summary>
     private static void LoadLocalNamespaceInfo()
     {
         LogTools.Process("Load LoadLocalNamespaceInfo");

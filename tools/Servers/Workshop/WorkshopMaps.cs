@@ -100,9 +100,8 @@ public sealed partial class WorkshopMaps(
 
     public void Publish(WorkshopMap map)
     {
-        using var file = storage.Open(ObjectStore.Maps, FileName(map.No, map.VersionTime));
-        if (file is null)
-            throw new Refusal("map_file_missing");
+        using var file =
+            storage.Open(ObjectStore.Maps, FileName(map.No, map.VersionTime)) ?? throw new Refusal("map_file_missing");
         database.Execute($"UPDATE maps SET published = 1 WHERE no = {map.No}");
     }
 

@@ -13,7 +13,6 @@ public interface BlockNotice
     IEnumerator? OnUpdateAfter(Block block);
 }
 
-/// <summary>A block window with its listeners.</summary>
 public abstract class BlockWindow<TListener> : BlockWindow
     where TListener : Delegate
 {

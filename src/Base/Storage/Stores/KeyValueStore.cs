@@ -26,9 +26,7 @@ public abstract class KeyValueStore<T>
     private static int _openBatches;
     private static string? _damagedPath;
 
-    /// <summary>
-    /// True once after this file was found damaged or gone, even if it has been loaded again since.
-    /// </summary>
+    /// <summary>True once after this file was found damaged or gone, even if it has been loaded again since.</summary>
     public static bool TakeWasDamaged()
     {
         if (_damagedPath != FilePath)

@@ -90,13 +90,9 @@ public sealed class LocalNetworkStatus(IReadOnlyList<string> testTargets, Echo.S
     {
         var reply = await echo(target, timeout).ConfigureAwait(false);
         if (reply.Error is not null)
-        {
             PlatformLog.Error($"[LocalNetworkStatus] Error pinging {target}: {reply.Error.Message}");
-        }
         else if (!reply.Succeeded)
-        {
             PlatformLog.Warning($"[LocalNetworkStatus] Ping to {target} failed: {reply.Status}");
-        }
 
         return reply;
     }

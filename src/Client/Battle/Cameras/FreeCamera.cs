@@ -116,9 +116,7 @@ public partial class FreeCamera : Component
     public void Drag(Vector2 pointer, Vector2 delta)
     {
         if (Camera.ToRay(pointer).MeetsGround() is { } now && Camera.ToRay(pointer - delta).MeetsGround() is { } before)
-        {
             Pan(now - before);
-        }
     }
 
     private void Pan(Vector3 way)

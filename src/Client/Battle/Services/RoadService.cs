@@ -20,7 +20,7 @@ public sealed class RoadService : GameService, MapRoads
 
     public void OnInit()
     {
-        ForgetViews();
+        _uMap.Clear();
         GameCore.RoadService = SetModule;
         MapRoads.Present = this;
     }
@@ -29,7 +29,7 @@ public sealed class RoadService : GameService, MapRoads
 
     public void OnDestroy()
     {
-        ForgetViews();
+        _uMap.Clear();
         foreach (var line in _fixedLines.Where(line => !line.IsGone))
             line.SceneObject.Destroy();
         _fixedLines.Clear();
@@ -51,7 +51,7 @@ public sealed class RoadService : GameService, MapRoads
     {
         foreach (var road in _uMap.Values)
             road.View.SceneObject.Destroy();
-        ForgetViews();
+        _uMap.Clear();
         _module?.Clear();
         SetRoad(r);
     }
@@ -187,8 +187,6 @@ public sealed class RoadService : GameService, MapRoads
         Vector2Int end,
         string[] names
     ) => (start, end, _module?.GetRoadType(start, end, TerrainRoadTypeTools.Get(names)) ?? -1);
-
-    private void ForgetViews() => _uMap.Clear();
 
     /// <summary>A road that troops of the player will take.</summary>
     /// <param name="Targets">where each of them goes in the end</param>

@@ -10,7 +10,7 @@ using Message = Game.Spaces.MakeSystemMessage;
 using Request = Game.Spaces.MakeSystemEvent;
 
 /// <summary>The page of the map maker: its palettes and tools. The map belongs to <see cref="MakeUISpace"/>.</summary>
-public sealed class MakePage : DraftPage
+public sealed class MakePage(BasePage page) : DraftPage(page, InitState())
 {
     public const string PAGE_KEY = "MakePage";
 
@@ -20,9 +20,6 @@ public sealed class MakePage : DraftPage
     [EventKey]
     private const string Next = "next",
         Prev = "prev";
-
-    public MakePage(BasePage page)
-        : base(page, InitState()) { }
 
     /// <summary>Its other keys are those of the editor's page, which declares them.</summary>
     public static void RegisterRefData() => PageKeys.Declare(typeof(MakePage), PAGE_KEY);

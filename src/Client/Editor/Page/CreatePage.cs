@@ -15,15 +15,12 @@ using Request = Game.Spaces.CreateSystemEvent;
 /// The page of the map editor: palettes, tools, the selected element's details, the map's settings and its events. The
 /// map itself belongs to <see cref="CreateUISpace"/>; every change goes there at once.
 /// </summary>
-public sealed partial class CreatePage : DraftPage
+public sealed partial class CreatePage(BasePage page) : DraftPage(page, InitState())
 {
     public const string PAGE_KEY = "CreatePage";
 
     /// <summary>The editor's last message. The next one replaces it, so that "Checking" ends with its result.</summary>
     private string _tip = "";
-
-    public CreatePage(BasePage page)
-        : base(page, InitState()) { }
 
     private Json MapInfo => state[Keys.MapInfo];
 

@@ -79,7 +79,7 @@ public partial class CreateUISpace
                 SaveLocal(map);
                 break;
             case MapType.Custom:
-                Write(map, Global.LocalMapWithId(map["id"].Text));
+                MapFile.Save(Draft, map["data"], Global.LocalMapWithId(map["id"].Text));
                 break;
             case MapType.Match:
                 SaveMatch(map);
@@ -88,8 +88,6 @@ public partial class CreateUISpace
                 throw new InvalidOperationException($"a map of the kind {_mapType} has no file to write");
         }
     }
-
-    private void Write(Json map, string path) => MapFile.Save(Draft, map["data"], path);
 
     /// <summary>Unsaved work holds the record, too: its name, goal and rules are changed here.</summary>
     private void WriteUnsaved(string path)

@@ -19,7 +19,6 @@ public sealed class BuildList : DockList
         LISTED = "listed",
         BEATEN = "beaten";
 
-    /// <summary>The capital is beaten.</summary>
     [StateKey]
     private const string CAPITAL_BEATEN = "capitalBeaten";
 

@@ -232,9 +232,7 @@ public sealed class BuildMenu : HudPart
         if (!building[NOT_UPGRADABLE].Flag && Tables.Get<BuildDefine>(building["key"].Text) is { } row)
         {
             foreach (var kind in isFixed ? [] : row.Next)
-            {
                 upgrades.Add(DescribeUpgrade(kind, action: row.ParentLevel == 0 ? Rebuild : kind));
-            }
             State[POWER_SHOW] = IsFullyGrown(row) && !building["isPower"].Flag;
             State[MAX_SHOW] = IsFullyGrown(row) && building["isPower"].Flag;
         }

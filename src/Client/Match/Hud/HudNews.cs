@@ -48,10 +48,8 @@ public sealed class HudNews : HudPart
         PlayerRequest.OnEventMessage(WhileAlive<Json>(OnEvent));
     }
 
-    protected internal override void OnCaughtUp() => Clear();
-
     /// <summary>Forgets the captures and kills that have not been shown yet.</summary>
-    private void Clear() => Set(EVENT_MESSAGE_LIST, Json.List());
+    protected internal override void OnCaughtUp() => Set(EVENT_MESSAGE_LIST, Json.List());
 
     private void OnGain(Json gain)
     {

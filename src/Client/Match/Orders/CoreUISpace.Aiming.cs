@@ -320,17 +320,11 @@ public partial class CoreUISpace
         }
         ShowMark(target);
         if (_commandKey == "move")
-        {
             Page.Send(CoreSystemMessage.UnitMove, (object)_heroWay);
-        }
         else if (_commandKey == "cancel")
-        {
             Page.Send(CoreSystemMessage.CancelAuto, (object)target.Offset);
-        }
         else if (SendsFormation)
-        {
             SendOrder(isGroup: true, isFormation: true, Formation, target, path: [], [.. _shownWays.Values]);
-        }
     }
 
     /// <summary>A click on an order of a formation. Only stopping needs no target; the others have to be dragged to one.</summary>

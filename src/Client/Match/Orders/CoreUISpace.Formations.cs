@@ -11,15 +11,13 @@ public partial class CoreUISpace
     private readonly Dictionary<string, List<BuildElement>> _formationMap = [];
     private string _formationKey = ScratchFormation;
 
-    private List<BuildElement> Formation => GetBuildList(_formationKey);
+    private List<BuildElement> Formation =>
+        _formationMap.TryGetValue(_formationKey, out var list) ? list : _formationMap[_formationKey] = [];
 
     public bool InSelect(BuildElement b) => Formation.Contains(b);
 
     /// <summary>Formations are commanded in the table view only, so the near view does not mark them.</summary>
     private bool IsMarked(BuildElement build) => _showMode == ShowMode.Table && InSelect(build);
-
-    private List<BuildElement> GetBuildList(string key) =>
-        _formationMap.TryGetValue(key, out var list) ? list : _formationMap[key] = [];
 
     private void BindFormations()
     {

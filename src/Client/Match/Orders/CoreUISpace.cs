@@ -130,17 +130,11 @@ public partial class CoreUISpace : MapUISpace
         if (!IsInMap(point) || GetElement(point) is not { } build)
             return;
         if (_showMode == ShowMode.Machine)
-        {
             Page.Send(CoreSystemMessage.SelectMachineBuild, CellText(build));
-        }
         else if (_showMode == ShowMode.Table && _tableMode == TableMode.Group)
-        {
             ToggleInFormation(build);
-        }
         else
-        {
             OpenMenu(build);
-        }
     }
 
     protected override void OnPage()

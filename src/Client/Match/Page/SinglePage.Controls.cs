@@ -128,21 +128,13 @@ public sealed partial class SinglePage
     private void AskToLeave()
     {
         if (die && !HasEnded)
-        {
             LeaveBeaten();
-        }
         else if (IsOnline && !HasEnded)
-        {
             AskToLeaveRoom();
-        }
         else if (Trial.IsRunning)
-        {
             Out();
-        }
         else
-        {
             ConfirmUnlessDecided("退出确认标题", state[Keys.ScoreCounts].Flag ? ScoreIsLost : "本地退出确认描述", Out);
-        }
     }
 
     /// <summary>When only computers fight on in a room, the battle ends with its report, for partners and rivals too.</summary>

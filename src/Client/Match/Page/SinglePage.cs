@@ -158,9 +158,6 @@ public sealed partial class SinglePage : NodePage
             PlayerService.single.GameLogicModule!.BuildList.Any(build => build.ParentKey == BuildFamily.Rebel)
         );
 
-    private static bool HasTarget() =>
-        PlayerService.single.BetweenFrames(() => PlayerService.single.GameLogicModule!.TargetBuild is not null);
-
     private void Connect()
     {
         Handle.InitData();
@@ -179,7 +176,8 @@ public sealed partial class SinglePage : NodePage
         if (Tables.MapType == MapType.Challenge)
         {
             var withoutTarget = HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
-            state[Keys.Goal] = HasTarget() ? "BATTLE_RACE_GOAL" : withoutTarget;
+            var hasTarget = PlayerService.single.GameLogicModule?.TargetBuild is not null;
+            state[Keys.Goal] = hasTarget ? "BATTLE_RACE_GOAL" : withoutTarget;
             var rival = Json.Object().With("aiMode", Profile.GetMapMode()).With("difficulty", Tables.Difficulty);
             state[Keys.RivalStrength] = AiModes.Describe(rival);
         }

@@ -42,13 +42,9 @@ public sealed partial class PreSelect
         for (var slot = 0; slot < GameSingleManager.PreSelectSavedMax; slot++)
         {
             if (slot < plans.Count)
-            {
                 BuildGroup(plans[slot], slot);
-            }
             else
-            {
                 BuildEmptyGroup();
-            }
         }
     }
 

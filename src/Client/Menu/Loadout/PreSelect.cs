@@ -90,13 +90,9 @@ public sealed partial class PreSelect : PageView
     private void PickCharacter(int slot, int id)
     {
         if (slot == Current)
-        {
             Profile.SwitchCharacter(id);
-        }
         else
-        {
             Profile.SetSavedCharacter(slot, id);
-        }
 
         BuildRows();
     }
@@ -117,13 +113,9 @@ public sealed partial class PreSelect : PageView
     private void PickStrengthen(int slot, string buildKey, int id)
     {
         if (slot == Current)
-        {
             Profile.SwitchBuildConfig(buildKey, id);
-        }
         else
-        {
             Profile.SetSavedStrengthen(slot, buildKey, id);
-        }
 
         BuildRows();
     }

@@ -30,13 +30,9 @@ public sealed partial class MapSelect
         // Above the veil: what a mode is may be read before it is open.
         AddButtons(element.Append("map-card-buttons"), card);
         if (card.Disabled)
-        {
             element.AddClass("map-card--disabled");
-        }
         else
-        {
             element.OnClick(SoundType.Click, () => OnCardClicked(card));
-        }
 
         return element;
     }
@@ -67,13 +63,9 @@ public sealed partial class MapSelect
         if (card.Desc != "")
             AddButton("map-card-info", () => PageDialog.Describe(this, card.Name, card.Desc));
         if (card.IsCastle && _onCastleEdit is not null)
-        {
             AddButton("map-card-edit", () => ShowCastleListDialog(card.Name));
-        }
         else if (card.Editable && _onEdit is not null)
-        {
             AddButton("map-card-edit", () => ShowZipSelectDialog(card));
-        }
 
         void AddButton(string name, Action open)
         {

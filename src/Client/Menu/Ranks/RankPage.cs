@@ -110,13 +110,9 @@ public sealed partial class RankPage : PageView
     private void SelectSub(SubItem item)
     {
         if (item == _subKeyByTab.GetValueOrDefault(_tabKey))
-        {
             _subKeyByTab.Remove(_tabKey);
-        }
         else
-        {
             _subKeyByTab[_tabKey] = item;
-        }
 
         SelectTab(_tabKey);
         RefreshRank();

@@ -109,13 +109,9 @@ public sealed partial class RewardPage : PageView
     private void BuildList()
     {
         if (ShowsTasks)
-        {
             GameRequest.GetTask(_subCategory, records => ShowList(records, BuildTaskList));
-        }
         else
-        {
             GameRequest.GetAchievementAll(_subCategory, records => ShowList(records, BuildAchievementList));
-        }
     }
 
     private void ShowList(Json records, Action<List<ItemData>> build)
@@ -138,13 +134,9 @@ public sealed partial class RewardPage : PageView
     private void ClaimAll()
     {
         if (ShowsTasks)
-        {
             GameRequest.ReceiveTasks([.. TaskSubCategories.Select(tab => tab.Key)], OnClaimed);
-        }
         else
-        {
             GameRequest.ReceiveAchievement(OnClaimed);
-        }
     }
 
     private void OnClaimed(bool succeeded)

@@ -47,13 +47,9 @@ public sealed class MainSpace : BaseUISpace
             MainSpaceEvent.HideHeroSkin
         );
         if (GameSingleManager.single.IsLogin())
-        {
             Connect();
-        }
         else
-        {
             Page.Receive(SystemMessage.LoginFinish, Connect);
-        }
     }
 
     public override void OnConnect() => Page.Send(CoreSystemMessage.GameConnect);

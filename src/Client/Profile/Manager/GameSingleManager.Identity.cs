@@ -201,9 +201,7 @@ public sealed partial class GameSingleManager
     private static bool IsGuestName(string name) =>
         name == KnownPlayer.GuestName || name == Texts.Translate(KnownPlayer.GuestName);
 
-    /// <summary>
-    /// The stored value stays whatever the backend answers. Without an account nothing is sent.
-    /// </summary>
+    /// <summary>The stored value stays whatever the backend answers. Without an account nothing is sent.</summary>
     private void PublishPreference(string key, Json value, Action<bool>? callback)
     {
         ChangeInfo();

@@ -139,8 +139,7 @@ public partial class BuildTerrain : Component
             return;
         _blockMap!.Set(MathTools.ToVector2(p), block, center: true);
         Version++;
-        if (block is not null)
-            block.lastOffset = p;
+        block?.lastOffset = p;
     }
 
     public void AddBlock(BuildBlock block)

@@ -102,10 +102,7 @@ public sealed class TeamComponent : SharedComponent
         Page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
     }
 
-    public override void OnDestroy()
-    {
-        GameCenter.TeamMaxNum = 0;
-    }
+    public override void OnDestroy() => GameCenter.TeamMaxNum = 0;
 
     public void Ready(bool status) =>
         Page.Trigger(

@@ -52,9 +52,7 @@ public sealed class MatchTicket
             .With("mapType", mapType)
             .With("match", mapType == page.RoomPage.MapType ? Profile.GetRoomInfo() : Profile.GetMatchInfo());
         if (seat is not null)
-        {
             record.With("host", seat.Host).With("port", seat.Port).With("secret", Convert.ToBase64String(seat.Secret));
-        }
         ProtectedStorage.Set(StorageKey, record.ToString());
     }
 

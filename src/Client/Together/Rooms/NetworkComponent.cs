@@ -54,10 +54,7 @@ public sealed class NetworkComponent : SharedComponent
                 .With(IS_OPEN, false)
                 .With(IS_LOCAL, false)
                 .With(HAS_CABLE, true)
-        )
-    {
-        Register();
-    }
+        ) => Register();
 
     public bool IsConnect => State[IS_CONNECT].Flag;
 

@@ -27,8 +27,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private DecisionDialog? _question;
     private double _keptUntil,
         _searchEnds;
-    private bool _isReturning,
-        _hasEnded;
+    private bool _isReturning;
 
     /// <summary>The player has yet to decide.</summary>
     public bool IsAsking => _question is { Panel: not null };
@@ -153,7 +152,6 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
 
     private void OnFound(MatchTicket ticket, int seconds, bool hasEnded)
     {
-        _hasEnded = hasEnded;
         _ticket = ticket;
         _keptUntil = Now + seconds;
         Page.Round(ExpiryRound, CheckExpiry);
@@ -168,6 +166,14 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
                 Return(ticket);
             else
                 GiveUp(ticket);
+        }
+
+        void CheckExpiry()
+        {
+            if (Now >= _keptUntil)
+                Withdraw(hasEnded ? "BATTLE_ENDED_MEANWHILE" : "网络连接已经中断");
+            else if (!hasEnded)
+                _question?.Text = TextOfQuestion;
         }
     }
 
@@ -197,16 +203,8 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         if (ticket.Seat is { } seat)
             ConnectManager.P2PRoomService.GiveUpSeat(seat, ticket.PlayerId);
         else
-            Auth.GiveUpLeftMatch(() => { });
+            Auth.GiveUpLeftMatch();
         Forget();
-    }
-
-    private void CheckExpiry()
-    {
-        if (Now >= _keptUntil)
-            Withdraw(_hasEnded ? "BATTLE_ENDED_MEANWHILE" : "网络连接已经中断");
-        else if (!_hasEnded)
-            _question?.Text = TextOfQuestion;
     }
 
     /// <summary>Nobody can return any more.</summary>

@@ -31,17 +31,9 @@ public sealed class Bound<T>
 
     public event Action<T?>? Changed;
 
-    internal void Listen()
-    {
-        if (_source is not null)
-            _source.Changed += Tell;
-    }
+    internal void Listen() => _source?.Changed += Tell;
 
-    internal void Forget()
-    {
-        if (_source is not null)
-            _source.Changed -= Tell;
-    }
+    internal void Forget() => _source?.Changed -= Tell;
 
     private void Tell() => Changed?.Invoke(Value);
 }

@@ -162,8 +162,7 @@ internal sealed class StyleResolver
             var running = glides ? Find(element, (StyleKey)i) : null;
             if (_next[i] == (running?.To ?? shown[i]))
                 continue;
-            if (running is not null)
-                running.IsOver = true;
+            running?.IsOver = true;
             if (!appears && transitions?.For((StyleKey)i) is { Seconds: > 0 } timing && shown[i].CanGlideTo(_next[i]))
             {
                 _running.Add(new(element, (StyleKey)i, shown[i], _next[i], timing, Stage.Clock.RealTime));

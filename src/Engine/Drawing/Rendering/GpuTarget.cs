@@ -34,7 +34,10 @@ internal sealed unsafe class GpuTarget : IDisposable
         }
         else
         {
-            NameNoColours();
+            // Up to OpenGL 4.0 a framebuffer is incomplete as long as it names a colour buffer that it does not have.
+            const uint None = 0;
+            ((delegate* unmanaged<uint, void>)NativeWindow.GlFunction("glDrawBuffer"))(None);
+            ((delegate* unmanaged<uint, void>)NativeWindow.GlFunction("glReadBuffer"))(None);
         }
         if (samples > 0)
             _smooth = new(width, height, samples);
@@ -77,13 +80,5 @@ internal sealed unsafe class GpuTarget : IDisposable
             Rlgl.UnloadTexture(Colour);
         // This frees its depth attachment too.
         Rlgl.UnloadFramebuffer(_buffer);
-    }
-
-    /// <summary>Up to OpenGL 4.0 a framebuffer is incomplete as long as it names a colour buffer that it does not have.</summary>
-    private static void NameNoColours()
-    {
-        const uint None = 0;
-        ((delegate* unmanaged<uint, void>)NativeWindow.GlFunction("glDrawBuffer"))(None);
-        ((delegate* unmanaged<uint, void>)NativeWindow.GlFunction("glReadBuffer"))(None);
     }
 }

@@ -6,9 +6,7 @@ using System.Net.Sockets;
 using System.Text;
 using Hexmarch;
 
-/// <summary>
-/// The addresses of this machine. They come from its interfaces: a name look-up can take seconds.
-/// </summary>
+/// <summary>The addresses of this machine. They come from its interfaces: a name look-up can take seconds.</summary>
 public static class LocalAddresses
 {
     private const long CacheMilliseconds = 5 * 60 * 1000;

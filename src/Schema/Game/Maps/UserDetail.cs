@@ -18,6 +18,5 @@ public static class UserDetail
     public static readonly Field Map = fields.Int("map", "地图");
     public static readonly Field Follow = fields.Boolean("follow", "订阅");
 
-    /// <summary>Counts the maps.</summary>
     public static void Refresh(Json obj) => obj[Map] = obj[List].Count;
 }

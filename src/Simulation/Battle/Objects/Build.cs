@@ -3,7 +3,6 @@ namespace Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>A building.</summary>
 public class Build(IAttrProvider? provider = null) : FightingObject(provider)
 {
     public Build(Vector2Int position)

@@ -51,8 +51,6 @@ public sealed partial class DefineModule : IAttrProvider
 
     public ObjectAttr CreateAttr(int[]? data) => new(data, this);
 
-    private void ClearAttrs() => SetAttrs(null);
-
     /// <summary>An attribute without a key uses its id.</summary>
     private static string KeyOf(AttrInfo attr) => attr.refInfo.key is { Length: > 0 } key ? key : $"{attr.refInfo.id}";
 }

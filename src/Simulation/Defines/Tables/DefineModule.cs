@@ -128,7 +128,7 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
     public void Clear()
     {
         _containers.Clear();
-        ClearAttrs();
+        SetAttrs(null);
     }
 
     private DefineContainer<T>? Container<T>()

@@ -14,9 +14,7 @@ public static class MatchSettlementHelper
     /// <param name="Rank">0 for the winner. Equal scores share a rank, and so do partners, whose scores count together.</param>
     private readonly record struct Place(Json Seat, GamePlayer Player, int Score, int Rank);
 
-    /// <summary>
-    /// Writes the final ranking into the map's data. The first rank wins.
-    /// </summary>
+    /// <summary>Writes the final ranking into the map's data. The first rank wins.</summary>
     public static void BuildSettlement(
         Json data,
         Json playerList,
@@ -37,9 +35,7 @@ public static class MatchSettlementHelper
         }
     }
 
-    /// <summary>
-    /// Returns the current ranking in a copy of the map's data. No status changes.
-    /// </summary>
+    /// <summary>Returns the current ranking in a copy of the map's data. No status changes.</summary>
     public static Json BuildReport(Json data, GameLogicModule logic, RankRule rankRule, int runtime)
     {
         var report = data.Copy();

@@ -122,8 +122,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     {
         SyncModule.master = master;
         _master = master;
-        if (_serverAiModule is not null)
-            _serverAiModule.master = master;
+        _serverAiModule?.master = master;
     }
 
     /// <summary>Makes this core a read-only client.</summary>

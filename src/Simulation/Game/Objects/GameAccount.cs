@@ -14,7 +14,6 @@ public class GameAccount(IAttrProvider? provider = null) : Account(provider)
         characterLevel,
         characterSkin;
 
-    /// <summary>The level of its base building.</summary>
     public int baseLevel;
     public int buildNum;
 

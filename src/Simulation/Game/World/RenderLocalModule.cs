@@ -162,7 +162,6 @@ public sealed partial class RenderLocalModule : WorldBuilder
         }
     }
 
-    /// <summary>One element of the map.</summary>
     private sealed record MapElement(int Id, Vector2Int Cell, Json Detail, Vector2Int[] Way, Vector2Int[][] Ways)
     {
         public string Name { get; } = ForeignText.Clean(Detail["name"].Text, ForeignText.LongestPlaceName);

@@ -130,13 +130,9 @@ public sealed class ConfirmDialog : DialogView
     private void Dismiss()
     {
         if (_mode == Mode.Choice)
-        {
             Hide();
-        }
         else
-        {
             Finish(confirmed: false);
-        }
     }
 
     private void Finish(bool confirmed)

@@ -19,13 +19,9 @@ public sealed class RewardDialog : DialogView
         foreach (var reward in SumUp(rewards))
         {
             if (reward["type"].Text == "title")
-            {
                 body.Append(new Title()).SetReward(reward);
-            }
             else
-            {
                 body.Append(new Item(), "item-sm reward-dialog-item").SetReward(reward);
-            }
         }
         frame.AddAction("BTN_CONFIRM", "btn-confirm", Hide).AnswersEnter = true;
     }

@@ -47,16 +47,10 @@ public sealed class BindableRichText : Element, IBindable
     private void OnAction(string act, string? arg)
     {
         if (_actions.TryGetValue(act, out var handler))
-        {
             handler(arg);
-        }
         else if ((_catchAll ?? RichTextActions.Default) is { } fallback)
-        {
             fallback(act, arg);
-        }
         else
-        {
             PlatformLog.Warning($"[RichText] 未注册的 act: {act}");
-        }
     }
 }

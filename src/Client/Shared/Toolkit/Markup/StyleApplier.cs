@@ -71,13 +71,9 @@ public static class StyleApplier
         foreach (var (property, value) in StyleDeclParser.Parse(styleAttr))
         {
             if (Properties.TryGetValue(property, out var set))
-            {
                 set(element.Style, value);
-            }
             else
-            {
                 PlatformLog.Warning($"[RichText] 不支持的 style 属性已跳过: {property}");
-            }
         }
     }
 

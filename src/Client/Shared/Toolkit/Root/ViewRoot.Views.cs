@@ -59,13 +59,9 @@ public sealed partial class ViewRoot
         where T : Component
     {
         if (IsActive<T>())
-        {
             Hide<T>();
-        }
         else
-        {
             Show<T>(sortOrder);
-        }
     }
 
     public static void HideAll()

@@ -27,12 +27,8 @@ public sealed class BindableVisibility : Element, IBindable
     private void Apply(bool visible)
     {
         if (KeepLayout)
-        {
             Style.Visibility = visible ? Visibility.Visible : Visibility.Hidden;
-        }
         else
-        {
             IsDisplayed = visible;
-        }
     }
 }

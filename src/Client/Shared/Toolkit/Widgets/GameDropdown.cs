@@ -81,13 +81,9 @@ public sealed class GameDropdown : Element
     {
         click.Stop();
         if (_popup is not null)
-        {
             ClosePopup();
-        }
         else if (HasChoice && Panel is not null)
-        {
             OpenPopup();
-        }
     }
 
     private void OpenPopup()

@@ -35,13 +35,9 @@ public class GameLabel : Element
         : this()
     {
         if (localize)
-        {
             locKey = key;
-        }
         else
-        {
             text = key;
-        }
     }
 
     public Label Inner { get; }
@@ -83,13 +79,9 @@ public class GameLabel : Element
     public void SetTextOrKey(string textOrKey)
     {
         if (textOrKey == "" || IsNumeric(textOrKey))
-        {
             text = textOrKey;
-        }
         else
-        {
             locKey = textOrKey;
-        }
     }
 
     /// <summary>Keeps the text on one line, in the largest font size up to the given one that fits the width.</summary>

@@ -43,15 +43,7 @@ public class AreaItem : Component
     /// <summary>An area is always drawn with its own material.</summary>
     public void ChangeMaterial(Material material) { }
 
-    public void ChangeColor(Colour color)
-    {
-        if (filter is not null)
-            filter.Material.Colour = color.WithAlpha(filter.Material.Colour.A);
-    }
+    public void ChangeColor(Colour color) => filter?.Material.Colour = color.WithAlpha(filter.Material.Colour.A);
 
-    public void ChangeAlpha(float a)
-    {
-        if (filter is not null)
-            filter.Material.Colour = filter.Material.Colour.WithAlpha(a);
-    }
+    public void ChangeAlpha(float a) => filter?.Material.Colour = filter.Material.Colour.WithAlpha(a);
 }

@@ -74,8 +74,7 @@ public class BuildArea : Component
         if (_dragged is null)
             return;
         _dragged.p = p;
-        if (_dragged.o is not null)
-            _dragged.o.LocalPosition = position;
+        _dragged.o?.LocalPosition = position;
         Refresh();
     }
 
@@ -145,8 +144,7 @@ public class BuildArea : Component
     {
         center ??= new() { o = MakeMarker(pointPre, position) };
         center.p = p;
-        if (center.o is not null)
-            center.o.LocalPosition = position;
+        center.o?.LocalPosition = position;
     }
 
     /// <summary>Every corner belongs to the cell where its marker stands now.</summary>
@@ -206,8 +204,7 @@ public class BuildArea : Component
     private SceneObject? MakeMarker(SceneObject? template, Vector3 position)
     {
         var marker = template?.Clone(body ?? SceneObject);
-        if (marker is not null)
-            marker.LocalPosition = position;
+        marker?.LocalPosition = position;
         return marker;
     }
 }

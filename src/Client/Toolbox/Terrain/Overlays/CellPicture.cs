@@ -105,11 +105,7 @@ public abstract class CellPicture<TStatus> : Component
         _result!.Copy(target, Straight);
     }
 
-    protected void Show()
-    {
-        if (meshRenderer is not null)
-            meshRenderer.Material.Texture = _result;
-    }
+    protected void Show() => meshRenderer?.Material.Texture = _result;
 
     /// <summary>Sample data: columns of values, one for each pixel of a texture.</summary>
     protected byte[][] MockData(Texture texture, Func<SeededRandom, byte> draw)

@@ -1,6 +1,5 @@
 namespace Flowgrid.Nodes;
 
-using Game;
 using Game.Defines;
 
 /// <summary>The base of nodes that spend gold.</summary>
@@ -9,7 +8,7 @@ public abstract class BuyingNode : InventoryNode
     /// <summary>The gold to keep in reserve.</summary>
     public int _reserve = 5;
 
-    protected BaseMap? Map => Core.GetModule<GameLogicModule>()!.Map;
+    protected BaseMap? Map => Logic.Map;
 
     protected bool CanPay(int price) => price + _reserve <= Player.gold;
 

@@ -213,9 +213,7 @@ public partial class GameLogicModule
         return true;
     }
 
-    /// <summary>
-    /// A hero enters a friendly building, and retreats from an enemy's. Returns false if he cannot.
-    /// </summary>
+    /// <summary>A hero enters a friendly building, and retreats from an enemy's. Returns false if he cannot.</summary>
     private bool ArriveAsHero(GameUnit unit, GameBuild build)
     {
         if (build.IsEnemy(unit))

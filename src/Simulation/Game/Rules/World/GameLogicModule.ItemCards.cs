@@ -11,7 +11,6 @@ using Hexmarch;
 /// </summary>
 public partial class GameLogicModule
 {
-    /// <summary>The hand size in item card mode.</summary>
     public const int CardModeHandSize = GameAccount.ItemSlots;
 
     /// <summary>
