@@ -174,12 +174,13 @@ public sealed class LessonTargets : NodeHelper
             .MinBy(TroopsToTake);
     }
 
-    /// <summary>The capital fills up while the attackers are on their way. What withstands them falls to the next attack.</summary>
+    /// <summary>The capital fills up while the attackers are on their way, and they do not arrive together.</summary>
     private static float TroopsToTake(BuildElement capital)
     {
         const int Reserves = 40;
+        const float WhenScattered = 1.25f;
         var defenders = Math.Min(capital.State.Health + Reserves, capital.State.AllHealth);
-        return defenders * (100 + capital.State.Attr.Defense) / 100f;
+        return WhenScattered * defenders * (100 + capital.State.Attr.Defense) / 100;
     }
 
     /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>
