@@ -38,6 +38,7 @@ internal sealed class DuelPlayer : IDisposable
     }
 
     public bool IsMatched => _match is not null;
+    public bool IsRefused => _peer.Heard.Any(line => line.StartsWith("no match", StringComparison.Ordinal));
     public int Frame => _battle?.Frame ?? 0;
     public string? Result => _page.Result;
     public string? Error => _page.Error;

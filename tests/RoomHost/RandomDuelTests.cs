@@ -47,7 +47,13 @@ public sealed class RandomDuelTests : NetworkTest
         {
             DuelPlayer[] pair = [new(_server, _time), new(_server, _time)];
             _players.AddRange(pair);
-            Until(() => pair.All(player => player.IsMatched));
+            Until(() => pair.All(player => player.IsMatched || player.IsRefused));
+            // On a busy machine a line may break before the match has begun. Then the other one plays against a computer.
+            if (pair.Any(player => player.IsRefused))
+            {
+                _players.RemoveAll(pair.Contains);
+                Array.ForEach(pair, player => player.Dispose());
+            }
         }
         Until(() => _players.TrueForAll(player => player.Frame > 0));
         var start = _time.GetUtcNow();

@@ -22,8 +22,11 @@ public sealed class GameProcess : IDisposable
         wine reg add 'HKCU\Software\Wine\Explorer\Desktops' /v Game /d 1600x900 /f
         """;
 
+    private static readonly string WineFolder = Path.Combine(Path.GetTempPath(), "hexmarch-wine");
+
     private readonly Process _screen;
     private readonly Process _game;
+    private readonly FileStream? _turn;
     private readonly string _display;
     private readonly Func<string, string> _toPath;
     private readonly BlockingCollection<Json> _answers = [];
@@ -47,7 +50,7 @@ public sealed class GameProcess : IDisposable
             Environment =
             {
                 // In the checkout, the formatter would go through drive Z:.
-                ["WINEPREFIX"] = Path.Combine(Path.GetTempPath(), "hexmarch-wine"),
+                ["WINEPREFIX"] = WineFolder,
                 ["WINEDEBUG"] = "-all",
                 // A debugger would keep a dead program open.
                 ["WINEDLLOVERRIDES"] = "winedbg.exe=",
@@ -89,6 +92,7 @@ public sealed class GameProcess : IDisposable
         _display = $":{_screen.StandardOutput.ReadLine()}";
         if (preparation is not null)
         {
+            _turn = WaitForWine();
             preparation.Environment["DISPLAY"] = _display;
             preparation.RedirectStandardOutput = true;
             using var prepared = Process.Start(preparation)!;
@@ -116,9 +120,6 @@ public sealed class GameProcess : IDisposable
 
     /// <summary>Clicks a control, again if need be, until the next one can be pressed.</summary>
     public void Click(string control, string next) => Repeat(() => TryClick(control), next);
-
-    /// <summary>For what comes by itself.</summary>
-    public void WaitFor(string control) => Repeat(() => { }, control);
 
     /// <summary>Copies the hand of the guide until this control can be pressed.</summary>
     public void FollowGuide(string next) => Repeat(CopyGuide, next);
@@ -179,6 +180,23 @@ public sealed class GameProcess : IDisposable
         _game.Dispose();
         _screen.Kill();
         _screen.Dispose();
+        _turn?.Dispose();
+    }
+
+    /// <summary>Tests run side by side, and each would end the Windows program of the other.</summary>
+    private static FileStream WaitForWine()
+    {
+        while (true)
+        {
+            try
+            {
+                return new($"{WineFolder}.lock", FileMode.Create, FileAccess.Write, FileShare.None);
+            }
+            catch (IOException)
+            {
+                Thread.Sleep(1000);
+            }
+        }
     }
 
     private void TryClick(string control) => Make(Look(control)["control"]);

@@ -19,8 +19,6 @@ public sealed class UpdateTests
         File.WriteAllText(folder.At("data/settings.json"), $"{settings}");
 
         using var game = GameProcess.OnWindows(folder.At("data"));
-        game.WaitFor("detail-close-btn");
-        game.Click("detail-close-btn", next: "Play as Ada");
         game.Click("Play as Ada", next: "MENU_BATTLE");
         Assert.Contains("Ada", game.Texts);
         // Wine lacks this cipher, which the link to the game server takes.

@@ -482,35 +482,40 @@ public sealed class LocalRoomTests : IDisposable
     )
     {
         var (ada, ben) = BeginDuel(hostSpeaks, guestSpeaks);
+        // The first army takes the towers on the way, and the second one passes them.
         ada.Do(static game =>
         {
-            // The first army takes the towers on the way, and the second one passes them.
-            foreach (var towers in (int[])[1, 3])
+            WaitForArmy(game, buildings: 1);
+            game.Drag([game.OwnCapital, game.EnemyCapital]);
+            WaitForArmy(game, buildings: 3);
+        });
+        var defence = Task.Run(() =>
+            ben.Do(static game =>
             {
-                game.PlayUntil(
-                    () => game.OwnCapital.State.Health >= 60 && game.OwnBuildings.Count >= towers,
-                    "an army",
-                    seconds: 90
-                );
-                game.Drag([game.OwnCapital, game.EnemyCapital]);
-            }
-        });
-        ben.Do(static game =>
-        {
-            var capital = game.OwnCapital;
-            var near = 0.3f * Vector3.Distance(game.EnemyCapital.GetPosition(), capital.GetPosition());
-            game.PlayUntil(IsArmyNear, "the army", seconds: 90);
-            game.Drag([capital, game.Neighbours(capital).MaxBy(build => build.Offset.Y)!]);
-            game.PlayUntil(() => capital.State.Health < 5, "the garrison's march");
+                var capital = game.OwnCapital;
+                var near = 0.3f * Vector3.Distance(game.EnemyCapital.GetPosition(), capital.GetPosition());
+                game.PlayUntil(IsArmyNear, "the army", seconds: 90);
+                game.Drag([capital, game.Neighbours(capital).MaxBy(build => build.Offset.Y)!]);
+                game.PlayUntil(() => capital.State.Health < 5, "the garrison's march");
 
-            bool IsArmyNear() =>
-                BigGameService.single.Units.Any(unit =>
-                    unit.State.Relation == Relation.Enemy
-                    && Vector3.Distance(unit.GetPosition(), capital.GetPosition()) < near
-                );
-        });
+                bool IsArmyNear() =>
+                    BigGameService.single.Units.Any(unit =>
+                        unit.State.Relation == Relation.Enemy
+                        && Vector3.Distance(unit.GetPosition(), capital.GetPosition()) < near
+                    );
+            })
+        );
+        ada.Do(static game => game.Drag([game.OwnCapital, game.EnemyCapital]));
+        defence.GetAwaiter().GetResult();
         CutTheHost(ada, ben, seconds);
         ben.Do(static game => Assert.True(GameDriver.IsOwn(game.OwnCapital) && !game.IsOver));
+
+        static void WaitForArmy(GameDriver game, int buildings) =>
+            game.PlayUntil(
+                () => game.OwnCapital.State.Health >= 60 && game.OwnBuildings.Count >= buildings,
+                "an army",
+                seconds: 90
+            );
     }
 
     private static void CutTheHost(RemotePlayer host, RemotePlayer guest, int seconds)
