@@ -57,9 +57,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
     public List<IpInfo> GetAllIpStatus()
     {
         lock (_lockObject)
-        {
             return [.. _ipList];
-        }
     }
 
     /// <summary>Null when no address is available.</summary>
@@ -121,9 +119,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
         finally
         {
             lock (_lockObject)
-            {
                 _isCheckingLatency = false;
-            }
         }
         GetBestIp();
     }

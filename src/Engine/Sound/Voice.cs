@@ -73,9 +73,7 @@ internal sealed unsafe class Melody : Voice
         var file = clip.ReadFile();
         _bytes = GCHandle.Alloc(file, GCHandleType.Pinned);
         fixed (byte* format = Encoding.ASCII.GetBytes(clip.Format + '\0'))
-        {
             _music = Raylib.LoadMusicStreamFromMemory((sbyte*)format, (byte*)_bytes.AddrOfPinnedObject(), file.Length);
-        }
 
         _music.Looping = true;
         ChangeVolume();

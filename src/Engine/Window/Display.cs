@@ -15,18 +15,15 @@ public enum ScreenOrientation
 /// </summary>
 public static class Display
 {
-    private static Vector2Int _resolution = new(1920, 1080);
-    private static float _density = 96;
-
     /// <summary>Pixels of what is drawn: the window's.</summary>
     public static Vector2Int Size => GameWindow.Size;
 
     /// <summary>Pixels of the whole screen on which the window lies.</summary>
     public static Vector2Int Resolution
     {
-        get => (GameWindow.IsOpen ? NativeWindow.DisplaySize : null) ?? _resolution;
-        set => _resolution = value;
-    }
+        get => (GameWindow.IsOpen ? NativeWindow.DisplaySize : null) ?? field;
+        set;
+    } = new(1920, 1080);
 
     /// <summary>Pixels of the largest window that the desktop has room for, beside its title bar and a task bar.</summary>
     public static Vector2Int LargestWindow => (GameWindow.IsOpen ? NativeWindow.LargestSize : null) ?? Resolution;
@@ -34,9 +31,9 @@ public static class Display
     /// <summary>Pixels per inch; 0 when unknown.</summary>
     public static float Density
     {
-        get => GameWindow.IsOpen ? NativeWindow.Dpi : _density;
-        set => _density = value;
-    }
+        get => GameWindow.IsOpen ? NativeWindow.Dpi : field;
+        set;
+    } = 96;
 
     /// <summary>Pictures that the screen shows in a second; 0 when unknown.</summary>
     public static float RefreshRate => GameWindow.IsOpen ? NativeWindow.RefreshRate : 0;

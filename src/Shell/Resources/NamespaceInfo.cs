@@ -28,7 +28,6 @@ public sealed partial class NamespaceInfo
     private readonly Dictionary<string, DownloadInfo> _files = [];
     private Dictionary<string, BundleInfo> _bundles = [];
     private BundleManifest _manifest = new();
-    private string _version = "";
 
     /// <summary>The digests of the files that hold code, by file name: installed, and offered.</summary>
     private Json _digests = Json.Missing;
@@ -43,13 +42,13 @@ public sealed partial class NamespaceInfo
 
     public string Version
     {
-        get => _version;
+        get;
         set
         {
-            _version = value;
+            field = value;
             Hash = HashOf(value);
         }
-    }
+    } = "";
 
     /// <summary>The version as the bundle cache wants it.</summary>
     public UInt128 Hash { get; private set; }

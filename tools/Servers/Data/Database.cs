@@ -113,9 +113,7 @@ public sealed class Database : IDisposable
     public void Dispose()
     {
         lock (_lock)
-        {
             _connection.Dispose();
-        }
     }
 
     private void Open()

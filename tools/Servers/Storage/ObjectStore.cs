@@ -24,9 +24,7 @@ public sealed class ObjectStore(string root)
     public byte[]? Read(string folder, string name)
     {
         lock (_lock)
-        {
             return FileTools.LoadByteFile(PathOf(folder, name));
-        }
     }
 
     /// <summary>
@@ -55,17 +53,13 @@ public sealed class ObjectStore(string root)
     public void Write(string folder, string name, byte[] bytes)
     {
         lock (_lock)
-        {
             SafeFile.Write(PathOf(folder, name), bytes);
-        }
     }
 
     public void Delete(string folder, string name)
     {
         lock (_lock)
-        {
             SafeFile.Delete(PathOf(folder, name));
-        }
     }
 
     public List<string> Names(string folder)
