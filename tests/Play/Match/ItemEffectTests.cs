@@ -75,6 +75,8 @@ public sealed class ItemEffectTests : HudTest
         Global.ViewShow = Global.StatusShow = true;
         Change(_ => Player.ChangeItem(0, Whirlwind));
         Click("HUD_OVERVIEW");
+        // The number of an army that is just leaving its building still changes sides.
+        Game.Play(3);
         Game.PlayUntil(() => Enemies().Any(IsAside), "an army whose number has moved aside", 60);
         var army = Enemies().First(IsAside);
         ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Whirlwind)), NumberOf(army))));

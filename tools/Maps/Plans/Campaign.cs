@@ -119,7 +119,7 @@ public static class Campaign
                 map.Road(seat, map.Free(-6, 0, "guard", 15), heart);
                 map.Road(seat, north, wood, Chart.Opposite(glade));
                 map.Road(seat, south, glade);
-                map.Give(2, Chart.Opposite(wood), "tower", 20);
+                map.Give(2, Chart.Opposite(wood), "tower", 12);
             }
         )
         {
@@ -160,7 +160,7 @@ public static class Campaign
             {
                 map.Island(36, 26);
                 var seat = map.Seat(-12, 0);
-                var enemy = map.Enemy(12, 0, "camp", 60);
+                var enemy = map.Enemy(12, 0, "fort", 60);
                 map.Road(
                     seat,
                     map.Free(-8, 5, "house", 10),
@@ -284,6 +284,7 @@ public static class Campaign
                 map.Road(seat, left, map.For(1, pass));
                 map.Road(seat, right, pass);
                 map.OnRoad(seat, gate, "bigRock", 15);
+                map.Give(2, map.For(1, left), "house", 10);
             }
         )
         {
@@ -311,7 +312,9 @@ public static class Campaign
                 map.Road(seat, right, back);
                 map.Road(right, map.For(5, left));
                 map.Road(back, map.Port(0, 42));
-                map.Give(1, left, "house", 15);
+                map.Give(1, seat, "fort", 40);
+                map.Give(6, map.For(5, left), "house", 15);
+                map.Give(6, map.For(5, right), "train", 8);
             }
         )
         {

@@ -40,7 +40,7 @@ public static class Matches
                 var seat = map.Seat(-15, 0);
                 var north = map.Free(-12, 6, "house", 10);
                 var south = map.Free(-12, -6, "house", 10);
-                var gate = map.Free(-5, 0, "tower", 15);
+                var gate = map.Free(-5, 0, "guard", 15);
                 map.Road(seat, gate, Chart.Opposite(gate));
                 map.Road(seat, north, map.Port(-6, 5));
                 map.Road(seat, south, map.Port(-6, -6));
