@@ -148,7 +148,7 @@ public sealed class SocialTests
         game.Click("back");
         game.Click("好友");
         game.Expect("Eve 49");
-        Assert.True(game.Shows("Cleo"));
+        game.Expect("Cleo");
         game.LookAtMenu("friends-asked-by-many");
         game.Click("Cleo");
         game.Click("FRIEND_ACCEPT", 0);
