@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Match;
 
 using global::Core.Defines;
+using global::Game.Basics;
 using Kiv;
 using static GameDriver;
 
@@ -37,6 +38,27 @@ public sealed class AdviceTests
         game.Settle();
         game.Expect("ADVICE_GUARD");
         game.Screenshot("defeat-advice");
+    }
+
+    /// <summary>The capital still stands then, however few men it has.</summary>
+    [Fact]
+    public void WhoLosesARaceReadsWhoHasWonIt()
+    {
+        using var game = InBattle("challenge/12", English);
+        var target = game.Buildings.Single(build => build.State.ShowName.Length > 0);
+        game.Match.GameModule.FrameModule.WithoutFrames(() =>
+        {
+            var rules = game.Match.GameModule.GameLogicModule;
+            var rival = rules.PlayerList.Last(side => side.isPlayer && side.baseBuild != target.Data);
+            var army = rules.MakeUnit(rival.account, target.Offset, characterId: 1, level: 1, score: 1, num: 1000)!;
+            army.status = GameUnitStatus.Moving;
+            rules.ReachBuild(army, rules.FindBuild(target.Offset)!);
+        });
+        game.RunUntil(() => game.IsOver, "the defeat");
+        game.Settle();
+        Assert.Contains(game.Texts, text => text.Contains(" took the target after 00:"));
+        game.Expect("ADVICE_CAPTURE");
+        game.Screenshot("race-lost");
     }
 
     /// <summary>Plays for two seconds with so many men in each building.</summary>

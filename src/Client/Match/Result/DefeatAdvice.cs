@@ -4,7 +4,7 @@ using Game.Basics;
 using Hexmarch;
 
 /// <summary>What a beaten player can do better next time. The result shows one line of it.</summary>
-/// <param name="CapitalGuard">how full the capital was when the last attack on it began, in percent</param>
+/// <param name="CapitalGuard">how full the lost capital was when the last attack on it began, in percent; 100 if it stands</param>
 /// <param name="Captures">the buildings that the player has taken</param>
 /// <param name="Gold">what was not spent, 0 where nothing is sold</param>
 /// <param name="MenAtHome">the men in other buildings than the capital at the end</param>
@@ -20,7 +20,7 @@ public sealed record DefeatAdvice(int CapitalGuard, int Captures, int Gold, int 
     private const int ManyMen = 100;
 
     public static DefeatAdvice For(GamePlayer own, bool canBuy) =>
-        new(own.guard.InCapital, own.totalBuildCaptured, canBuy ? own.gold : 0, own.guard.Elsewhere);
+        new(own.live ? 100 : own.guard.InCapital, own.totalBuildCaptured, canBuy ? own.gold : 0, own.guard.Elsewhere);
 
     /// <summary>The text for what was missing most, by its key.</summary>
     public string Key =>

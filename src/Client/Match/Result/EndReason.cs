@@ -14,7 +14,10 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
     /// <summary>The sides of players who have left, which the rules take for a surrender.</summary>
     public required IReadOnlySet<int> Leavers { get; init; }
 
-    /// <summary>Empty when no side was beaten and there is time left: the map's goal was reached, or the line broke.</summary>
+    /// <summary>Whoever took the map's target first.</summary>
+    public required GamePlayer? Taker { get; init; }
+
+    /// <summary>Empty when no side was beaten and there is time left: the player has reached the map's goal, or the line broke.</summary>
     public string Tell()
     {
         var rivals = sides.ToLookup(IsRival);
@@ -22,7 +25,11 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
             return TellFall(ownFall);
         if (LastToFall(rivals[true]) is { } fall)
             return TellFall(fall);
-        return IsTimeUp() ? TellTimeUp(rivals[false], rivals[true]) : "";
+        if (IsTimeUp())
+            return TellTimeUp(rivals[false], rivals[true]);
+        return Taker is not null && IsRival(Taker)
+            ? Format("RESULT_TARGET_TAKEN", NameOf(Taker), DateTools.GetEasyFormatTime(Game.Global.gameTime / 1000))
+            : "";
     }
 
     private static bool IsTimeUp() =>

@@ -272,7 +272,11 @@ public sealed partial class SinglePage
 
     private string TellEndReason() =>
         PlayerService.single.GetCurrentPlayer() is { } own && PlayerService.single.GetPlayerList() is { } sides
-            ? new EndReason(own, sides.FindAll(side => side.isPlayer)) { Leavers = Leavers() }.Tell()
+            ? new EndReason(own, sides.FindAll(side => side.isPlayer))
+            {
+                Leavers = Leavers(),
+                Taker = sides.Find(side => side.id == PlayerService.single.GameLogicModule!.firstTargetCapturerId),
+            }.Tell()
             : "";
 
     private Action ReportExit()
