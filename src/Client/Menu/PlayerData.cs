@@ -37,7 +37,7 @@ public sealed class PlayerData : MenuPart
     private const float RestAfterPayment = 0.5f;
 
     public PlayerData(Menu menu)
-        : base(menu) => Rank.OnRankDataUpdated += PatchTrophyToState;
+        : base(menu) => Rank.OnTrophiesUpdated += PatchTrophyToState;
 
     protected internal override void OnProfileChange()
     {

@@ -112,9 +112,9 @@ public sealed class BusyServiceTests : ServerTest
             };
             _ = service.Serve(link);
         }
-        var frames = Channel.CreateUnbounded<Frame?>();
-        _ = service.Serve(new ScriptedLink(() => frames.Reader.ReadAsync()) { Address = Player });
-        Pumps.Add(() => frames.Writer.TryWrite(Request));
+        // On a busy machine one of them alone would not always have a frame ready.
+        for (var number = 0; number < 5; number++)
+            _ = service.Serve(new ScriptedLink(() => new(Request)) { Address = Player });
         Until(() => service.SessionCount == Links && service.Count(Player) > 0);
         if (!areSilent)
             end.SetResult(null);

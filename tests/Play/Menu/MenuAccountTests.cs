@@ -131,6 +131,8 @@ public sealed class MenuAccountTests
     {
         using var servers = new TestServers();
         using var game = new GameDriver(English, servers.Address);
+        var trophies = new TaskCompletionSource();
+        servers.Hold("/trophy", trophies.Task);
         servers.OpenMenuWithAccount(game, "Rowan");
         game.Click("MAP_TYPE_CAMPAIGN");
         var requests = new List<string>();
@@ -138,6 +140,7 @@ public sealed class MenuAccountTests
 
         game.Click("RANK_TITLE");
         game.Expect("加载中");
+        trophies.SetResult();
         game.Run(11);
         game.Expect("MENU_RANKS_OVERDUE");
         Assert.False(game.Shows("加载中"));

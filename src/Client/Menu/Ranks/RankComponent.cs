@@ -65,8 +65,10 @@ public sealed class RankComponent : NodeComponent
         page.RegisterComponent(this, _state);
     }
 
-    /// <summary>The present board or the trophies have arrived.</summary>
+    /// <summary>The present board has arrived, or the player's place on it after that.</summary>
     public event Action? OnRankDataUpdated;
+
+    public event Action? OnTrophiesUpdated;
 
     /// <summary>The present board was refused, or is overdue. A late answer still arrives.</summary>
     public event Action? OnBoardFailed;
@@ -110,6 +112,7 @@ public sealed class RankComponent : NodeComponent
     public void OnDestroy()
     {
         OnRankDataUpdated = null;
+        OnTrophiesUpdated = null;
         OnBoardFailed = null;
         _onTrophies = null;
     }
@@ -202,7 +205,8 @@ public sealed class RankComponent : NodeComponent
         _state[TROPHY_TOTAL] = total;
         _state[TROPHY_MAPS] = maps;
         _state[TROPHY_CHARACTERS] = characters;
-        RaiseDataUpdated();
+        _page.RefreshUI();
+        OnTrophiesUpdated?.Invoke();
         EndTrophyWait(areFresh: true);
     }
 
@@ -269,6 +273,7 @@ public sealed class RankComponent : NodeComponent
     private void RaiseDataUpdated()
     {
         _page.RefreshUI();
-        OnRankDataUpdated?.Invoke();
+        if (listMap.ContainsKey(CurrentRankKey))
+            OnRankDataUpdated?.Invoke();
     }
 }
