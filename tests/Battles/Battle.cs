@@ -94,6 +94,8 @@ internal sealed class Battle
 
     private static void SelectOwnMap(Json drawn)
     {
+        // Thousands of maps in a profile would cost more than the battles.
+        Profile.SaveLocalMaps(Json.List());
         var map = Profile.CreateLocalMap();
         foreach (var field in (Field[])[CustomMapInfo.Type, CustomMapInfo.Category, CustomMapInfo.Data])
             map[field] = drawn[field];
