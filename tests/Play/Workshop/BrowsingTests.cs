@@ -208,6 +208,7 @@ public sealed class BrowsingTests : IDisposable
     {
         using var game = _servers.Visit("Ben");
         EnterRoom(game, classes, Maps.Published(_ford).VersionTime);
+        game.WaitForScene("Single");
         game.WaitForStart();
         game.GiveUp();
         // As after a room of several, which has no replay to offer.
