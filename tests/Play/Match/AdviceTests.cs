@@ -56,7 +56,7 @@ public sealed class AdviceTests
         });
         game.RunUntil(() => game.IsOver, "the defeat");
         game.Settle();
-        Assert.Contains(game.Texts, text => text.Contains(" took the target after 00:"));
+        Assert.Contains(game.Texts, text => text.Contains(" took the building with the golden name after 00:"));
         game.Expect("ADVICE_CAPTURE");
         game.Screenshot("race-lost");
     }
