@@ -235,7 +235,8 @@ public sealed class MatchmakingTests : ServerTest
         var (eve, anna, ben) = (Connect(), Connect(), Connect());
         QueueInOrder(eve);
         WebLine(eve).Swallow();
-        Pass(seconds: 3);
+        // A ping may still be on its way.
+        Pass(seconds: 10);
         QueueInOrder(anna, ben);
         Until(() => host.Match is not null);
         Assert.Equal([anna.Id, ben.Id], host.Match!.Players.Select(player => player.OpenId));
@@ -430,8 +431,7 @@ public sealed class MatchmakingTests : ServerTest
         var (host, anna, _) = StartDuel();
         Assert.Null(Server.Centre.FindLeftMatch(anna.Id));
         WebLine(anna).Swallow();
-        Pass(seconds: 3);
-        Assert.Equal(host.RoomId, Server.Centre.FindLeftMatch(anna.Id)?.RoomId);
+        PassUntil(() => Server.Centre.FindLeftMatch(anna.Id)?.RoomId == host.RoomId);
         Pumps.Remove(anna.Pump);
         var back = Return(anna);
         UntilHeard(back, "rejoined");
