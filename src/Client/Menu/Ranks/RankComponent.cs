@@ -105,7 +105,7 @@ public sealed class RankComponent : NodeComponent
     {
         _page.Receive(SystemMessage.SceneNumberLeaderboard, (Json answer) => OnOwnRank(answer));
         _page.Receive(SystemMessage.SceneListLeaderboard, (Json answer) => OnList(answer));
-        _page.Receive(SystemMessage.SceneHistoryLeaderboard, (Json answer) => OnHistoryList(answer));
+        _page.Receive(SystemMessage.SceneHistoryLeaderboard, (Json answer) => OnList(answer));
     }
 
     /// <summary>Trophies may arrive after the scene has ended.</summary>
@@ -249,24 +249,13 @@ public sealed class RankComponent : NodeComponent
                 FailBoard();
             return;
         }
-        CacheList(answer);
-        if (isPresent)
-            ShowCachedList();
-    }
-
-    private void OnHistoryList(Json answer)
-    {
-        CacheList(answer);
-        ShowCachedList();
-    }
-
-    private void CacheList(Json answer) => listMap[answer["identity"].Text] = RefreshRankList(answer["result"]);
-
-    private void ShowCachedList()
-    {
+        var list = RefreshRankList(answer["result"]);
+        listMap[answer["identity"].Text] = list;
+        if (!isPresent)
+            return;
         _page.CancelRound(BoardWait);
         _state[FAILED] = false;
-        _state[LIST_RANK] = listMap.GetValueOrDefault(CurrentRankKey) ?? Json.List();
+        _state[LIST_RANK] = list;
         RaiseDataUpdated();
     }
 
