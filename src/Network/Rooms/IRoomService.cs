@@ -44,6 +44,9 @@ public interface IRoomService : RoomRuntimeAction
 
     /// <summary>Takes back <see cref="Ready"/>.</summary>
     void Cancel();
+
+    /// <summary>Which of the two the player has said last. The line may have broken before the room's record tells it.</summary>
+    bool IsReady { get; }
     void Disband();
     void Kick(string userId);
     void TransferMaster(string targetClientId);

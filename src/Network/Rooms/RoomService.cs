@@ -42,6 +42,7 @@ public abstract partial class RoomService : IRoomService
 
     public RoomInfo? CurrentRoom { get; protected set; }
     public RoomClient LocalClient => _listener.LocalClient;
+    public bool IsReady => LocalClient.isReady;
 
     /// <summary>Null until the service is registered on a carrier.</summary>
     public VorlanProxy? proxy { get; protected set; }

@@ -250,7 +250,10 @@ public sealed class ReturnTests : IDisposable
     public void AGuestWhoseLineBreaksKeepsTheSeatAndMissesNoBattle()
     {
         _ben.Do(static _ => Errors.Allow("[Api]"));
-        GetReadyInARoom();
+        EnterARoom();
+        // Nobody hears it before the line works again.
+        _ben.Line.Swallow();
+        _ben.Click("准备");
         _ben.CutLine(silently: false);
         _ben.Expect("ONLINE_RECONNECTING");
         _ben.Line.Mend();
@@ -304,10 +307,15 @@ public sealed class ReturnTests : IDisposable
 
     private void GetReadyInARoom()
     {
+        EnterARoom();
+        _ben.Click("准备");
+        _ada.Expect("ROOM_IS_READY");
+    }
+
+    private void EnterARoom()
+    {
         _ada.Do(static game => game.OpenRoom(MapForTwo));
         _ben.Click("MENU_ROOMS", "ROOM_JOIN");
         _ada.Expect(_ben.Name);
-        _ben.Click("准备");
-        _ada.Expect("ROOM_IS_READY");
     }
 }

@@ -332,7 +332,7 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         _wasCutOff = true;
         if (IsMaster())
             Back();
-        else if (IsReady())
+        else if (ConnectManager.RoomService.IsReady)
             Ready();
         else
             Cancel();
