@@ -234,6 +234,8 @@ public sealed class BrowsingTests : IDisposable
         game.Click("WORKSHOP_NEW");
         game.Click(Ford);
         game.Click("WORKSHOP_PLAY_COMPUTER");
+        // The list of the map's battles may still be on its way.
+        Errors.Allow("GetCustomRecord error: not_found");
         Maps.Delete(Maps.Published(_ford));
         game.Click("GAME_START");
         game.WaitForScene("Single");
