@@ -53,14 +53,18 @@ public sealed class TestServers : IDisposable
     public void WaitForRoomHost() =>
         Assert.True(_hostIsReady.Wait(TimeSpan.FromMinutes(2)), "the room host has not connected");
 
-    /// <summary>From now on, requests whose path holds this text get this answer instead of the servers'.</summary>
+    /// <summary>
+    /// From now on, requests whose path holds this text get this answer instead of the servers'. The method may stand before it, as
+    /// in "POST /store".
+    /// </summary>
     public void Answer(string pathPart, RequestDelegate answer) => Intercept(pathPart, (http, _) => answer(http));
 
     public void Refuse(string pathPart, string message) =>
         Answer(pathPart, http => http.Response.WriteAsync($$"""{"status":400,"message":"{{message}}"}"""));
 
     public void Intercept(string pathPart, Func<HttpContext, RequestDelegate, Task> handle) =>
-        _intercept = (http, next) => http.Request.Path.Value!.Contains(pathPart) ? handle(http, next) : next(http);
+        _intercept = (http, next) =>
+            $"{http.Request.Method} {http.Request.Path}".Contains(pathPart) ? handle(http, next) : next(http);
 
     /// <summary>From now on, requests whose path holds this text wait for this before they are answered.</summary>
     /// <returns>ends with the first of them</returns>

@@ -331,7 +331,7 @@ public sealed class PublishingTests : IDisposable
 
     [Theory]
     [InlineData("/workshop")]
-    [InlineData("/store")]
+    [InlineData("POST /store")]
     [InlineData("/confirm")]
     public void PublishingToAServerThatHangsCanBeCancelledAndTheDraftStays(string hanging)
     {
