@@ -235,7 +235,9 @@ public sealed class MenuAccountTests
         );
         MenuSteps.WinCampaignMap(2, 60);
         game.RunUntil(() => game.Toasts.Count > 0, "the reason why the profile cannot be loaded");
-        game.RunUntil(() => failures >= 3, "two more attempts", seconds: 60);
+        game.RunUntil(() => game.Toasts.Count == 0, "the end of the message", seconds: 10);
+        var before = failures;
+        game.RunUntil(() => failures >= before + 2, "two more attempts", seconds: 60);
         game.Run(1);
         Assert.Empty(game.Toasts);
         servers.AnswerNormally();

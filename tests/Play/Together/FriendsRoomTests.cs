@@ -128,7 +128,6 @@ public sealed class FriendsRoomTests : IDisposable
         StartBattle(master: _ada, member: _ben);
         _ben.GiveUp();
         _ben.Report();
-        _ben.Do(static _ => Errors.Allow("[Api]"));
         _ben.CutLine(silently: false);
         _ben.Do(static game =>
             game.RunUntil(

@@ -245,7 +245,6 @@ public sealed class FriendsTests
 
         void LeaveDuringOutage(RemotePlayer member)
         {
-            ben.Do(static _ => Errors.Allow("[Api]"));
             ben.CutLine(silently: false);
             Thread.Sleep(TimeSpan.FromSeconds(15));
             member.Click("PARTY_LEAVE");

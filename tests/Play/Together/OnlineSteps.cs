@@ -137,7 +137,11 @@ public static class OnlineSteps
     /// <summary>Requests fail while the line is cut, and each failure is logged.</summary>
     public static void CutLine(this RemotePlayer player, bool silently)
     {
-        player.Do(static _ => Errors.Allow("127.0.0.1"));
+        player.Do(static _ =>
+        {
+            Errors.Allow("127.0.0.1");
+            Errors.Allow("[Api]");
+        });
         if (silently)
             player.Line.Swallow();
         else

@@ -47,7 +47,6 @@ public sealed class ReturnTests : IDisposable
         _ben.Screenshot("battle-still-running");
 
         // The line breaks once more, and he is asked again when it works.
-        _ben.Do(static _ => Errors.Allow("[Api]"));
         _ben.CutLine(silently: false);
         _ben.Click("BATTLE_RETURN");
         _ben.Do(static game =>
@@ -87,7 +86,6 @@ public sealed class ReturnTests : IDisposable
         _ben.WaitForMatchTime(_ada.MatchTime() + 1000);
         ExpectOrdersToArrive(_ben, _ada);
 
-        _ben.Do(static _ => Errors.Allow("[Api]"));
         _ben.CutLine(silently: false);
         StopWaiting("line");
         _ben.Click("BATTLE_RETURN");
@@ -249,7 +247,6 @@ public sealed class ReturnTests : IDisposable
     [Fact]
     public void AGuestWhoseLineBreaksKeepsTheSeatAndMissesNoBattle()
     {
-        _ben.Do(static _ => Errors.Allow("[Api]"));
         EnterARoom();
         // Nobody hears it before the line works again.
         _ben.Line.Swallow();
@@ -287,7 +284,7 @@ public sealed class ReturnTests : IDisposable
     private void StartWhileSilent(RemotePlayer away)
     {
         using var log = PlatformLog.Capture();
-        away.Line.Swallow();
+        away.CutLine(silently: true);
         _ada.Click("GAME_START");
         _ada.Do(static game => game.Run(1));
         // A loaded machine may need longer to tell the centre. Her own line loses the start.

@@ -793,6 +793,25 @@ public sealed class RoomPageTests : IDisposable
         }
     }
 
+    /// <summary>What is typed there would else be said to everybody.</summary>
+    [Fact]
+    public void AServerThatAnswersLateTakesTheCaretOutOfNoDialog()
+    {
+        Start();
+        var pause = new TaskCompletionSource();
+        _servers.Hold("/auth/accessToken", pause.Task);
+        _game.Click("好友");
+        _game.Click("FRIEND_FIND");
+        _game.Expect("FRIEND_FIND_HINT");
+        Assert.False(_game.Shows("CHAT_SEND"));
+        pause.SetResult();
+        _game.Expect("CHAT_SEND");
+        _game.Run(1);
+        _game.Type("Robin");
+        _game.Click("BTN_CONFIRM");
+        _game.ExpectGone("FRIEND_FIND_HINT");
+    }
+
     [Fact]
     public void AServerThatHangsDoesNotOfferALeftBattleOverTheNextOne()
     {

@@ -115,7 +115,8 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
 
     protected override void EachFrame()
     {
-        if (_isJustShown && AutoFocus)
+        // A field of a document lies above. A late answer may show this one while the player types there.
+        if (_isJustShown && AutoFocus && Documents.Panel.Focus is null)
         {
             // The click or key that opened the field is not meant for it.
             _isJustShown = false;
