@@ -17,6 +17,8 @@ public class EndTests
     [InlineData("time", "1:target", 0, "Success Fail Fail")]
     // The last side loses its camp, so the target becomes neutral.
     [InlineData("time", "1:2 1:3", 0, "Success Fail Fail")]
+    // Rebels take the target, and nobody is left but the first side.
+    [InlineData("time", "4:target 1:2 1:3", 0, "Success Fail Fail")]
     [InlineData("time", "", TimeOut, "Playing Playing Playing")]
     [InlineData("time", "", TimeOut + 200, "Fail Fail Fail")]
     [InlineData("countdown", "1:2", TimeOut - 200, "Playing Fail Playing")]
@@ -35,9 +37,10 @@ public class EndTests
         GamePlayer[] sides = [match.Side(1, team), match.Side(2, team), match.Side(3, team * 2)];
         var builds = sides.ToDictionary(side => $"{side.id}", side => match.Build(3 * side.id, 1, "hall", side));
         builds["target"] = match.Build(9, 9, "house", sides[2]);
+        GamePlayer[] attackers = [.. sides, match.Logic.MakeNpc(4, 0, isTarget: false)];
         match.Logic.Ready();
         foreach (var capture in captures.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-            match.Logic.ChangeBuild(match.Troops(20, 20, sides[capture[0] - '1']), builds[capture[2..]]);
+            match.Logic.ChangeBuild(match.Troops(20, 20, attackers[capture[0] - '1']), builds[capture[2..]]);
         match.Run(time);
         Assert.Equal(statuses, string.Join(' ', sides.Select(side => match.Logic.CheckPlayer(side.id))));
         Assert.Equal(GamePlayer.Status.None, match.Logic.CheckPlayer(7));

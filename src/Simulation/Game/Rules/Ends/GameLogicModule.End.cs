@@ -57,18 +57,16 @@ public partial class GameLogicModule
             return GamePlayer.Status.None;
         if (!player.live || map!.TimeOut >= 1 && GameTime > map.TimeOut)
             return LogResult("CheckEndByTime", GamePlayer.Status.Fail);
+        // Whoever has no enemy left has won, also if rebels hold the target by then.
+        var enemiesLeft = boss ? bossNumber : player.targetNumber;
+        if (enemiesLeft <= 0)
+            return LogResult("CheckEndByTime", GamePlayer.Status.Success);
         // A target that became neutral (its owner was eliminated elsewhere) decides nothing.
         var holder = targetBuild?.GetIdentity() ?? 0;
-        if (!boss && holder != 0 && holder != targetIdentity)
-        {
-            var status = HasTaken(player, targetBuild!) ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
-            return LogResult("CheckEndByTime", status);
-        }
-
-        var enemiesLeft = boss ? bossNumber : player.targetNumber;
-        if (enemiesLeft > 0)
+        if (boss || holder == 0 || holder == targetIdentity)
             return GamePlayer.Status.Playing;
-        return LogResult("CheckEndByTime", GamePlayer.Status.Success);
+        var status = HasTaken(player, targetBuild!) ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
+        return LogResult("CheckEndByTime", status);
     }
 
     private bool HasTaken(GamePlayer player, GameBuild target)
