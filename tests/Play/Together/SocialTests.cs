@@ -195,6 +195,27 @@ public sealed class SocialTests
         Assert.False(game.Shows("ROOM_CREATE"));
     }
 
+    /// <summary>The first room was closed before the list showed it.</summary>
+    [Fact]
+    public void WhoeverLooksForTheCaptainsRoomStillFollowsToTheNextOne()
+    {
+        using var servers = new TestServers();
+        using var game = servers.Visit("Ben");
+        game.Click("back");
+        var joined = new List<string>();
+        game.Page.On(SystemEvent.RoomAll, () => { });
+        game.Page.On(SystemEvent.RoomJoinPlayer, (string id) => joined.Add(id));
+        foreach (var room in (string[])["room 1", "room 2"])
+        {
+            EnterRoom(game, room);
+            game.Click("PARTY_GO");
+            game.Expect("ROOM_CREATE");
+        }
+        game.Page.Send(SystemMessage.RoomList, Json.List([Json.Object().With("id", "room 2")]));
+        game.RunUntil(() => joined.Count > 0, "the way into the room");
+        Assert.Equal(["room 2"], joined);
+    }
+
     [Fact]
     public void ACaptainWhoseSearchIsRefusedReadsWhetherSomebodyIsNotReady()
     {

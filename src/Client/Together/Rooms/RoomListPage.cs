@@ -88,6 +88,8 @@ public sealed class RoomListPage : MenuPage
         Menu.Close(Menu.Get<NewRoomPage>());
         Open();
         var end = Stage.Clock.Time + SearchSeconds;
+        // The captain may have gone to another room before the list showed the first one.
+        Page.CancelRound(SearchRound);
         Page.Round(
             SearchRound,
             () =>
