@@ -186,18 +186,6 @@ public sealed partial class PlayerRoomComponent
             .With("name", seat["user"]["name"].Text)
             .With("identity", seat["identity"].Int);
 
-    private void ShowList(Json rooms)
-    {
-        foreach (var room in rooms)
-        {
-            RoomDisplay.FillRoom(room);
-            room[Room.OwnVersion] = GameCenter.GetVersion();
-        }
-        State[LIST] = rooms;
-        State[IS_LISTED] = true;
-        Page.RefreshUI();
-    }
-
     /// <summary>Also reads the role from the record: a disconnected master may have come back as a member.</summary>
     private void TakeRoom(Json room)
     {

@@ -41,8 +41,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         SPLIT_IS_ON = TeamSplits.IsOn;
 
     private const string NormalMode = "normal";
-    private const string FindRoom = "FindRoom";
-    private const float FindSeconds = 1;
 
     // The game's rules of seating.
     private static Func<Json, Json> formatRoom = null!;
@@ -59,7 +57,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
 
     /// <summary>A guest changes seats three times at once, and then once in each five seconds.</summary>
     private readonly Allowances<string> _moves = new(() => Stage.Clock.Time, atOnce: 3, perSecond: 1 / 5.0);
-    private float findRoomTime;
 
     /// <summary>The line has broken in this room, so the centre may have given up the player's seat.</summary>
     private bool _wasCutOff;
@@ -160,11 +157,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
 
     public Json GetRoom() => State[DETAIL];
 
-    public Json GetRoom(int index) => State[LIST][index];
-
-    /// <summary>Where the room stands in the list now; -1 when it is gone.</summary>
-    public int IndexOfRoom(string id) => State[LIST].ToList().FindIndex(room => room[Room.Id].Text == id);
-
     /// <summary>The seat at this position.</summary>
     public Json GetPlayer(int index) => SeatsOf(GetRoom())[index];
 
@@ -210,19 +202,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
     }
 
     public void Disabled() => State[IS_CONNECT] = false;
-
-    /// <summary>Asks for the list of rooms once a second, until <see cref="Stop"/> or the end of the scene.</summary>
-    public void Find()
-    {
-        if (!IsConnect())
-            return;
-        if (Stage.Clock.Time > findRoomTime)
-            findRoomTime = Stage.Clock.Time + FindSeconds;
-        Stop();
-        Page.Round(FindRoom, PollRooms);
-    }
-
-    public void Stop() => Page.CancelRound(FindRoom);
 
     public Json MakePlayer() =>
         formatPlayer(Json.Object().With(Member.Id, OwnId).With(Member.IsMaster, false).With(Member.IsReady, false));
@@ -482,16 +461,6 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         if (!IsConnect())
             Toast.Error("请先连接服务器");
         return IsConnect();
-    }
-
-    private void PollRooms()
-    {
-        if (Stage.Clock.Time <= findRoomTime)
-            return;
-        findRoomTime = Stage.Clock.Time + FindSeconds;
-        if (_network.IsLocal)
-            _network.LookForCable();
-        Page.Trigger(SystemEvent.RoomAll);
     }
 
     private void ForgetMembers()
