@@ -35,7 +35,6 @@ public sealed class ReadyPage : NodePage
 
     private readonly BasePage Page;
     private readonly Json state = Json.Object().With(LOADING, 0).With(DOWNLOADING, 0).With(APP_DOWNLOADING, 0);
-    private float appTime;
 
     public ReadyPage(BasePage page)
     {
@@ -123,7 +122,7 @@ public sealed class ReadyPage : NodePage
 
     private void DownloadPackage()
     {
-        Page.Round(APP_DOWNLOADING, ShowPackageProgress);
+        Page.Every(APP_DOWNLOADING, 1, () => Set(APP_DOWNLOADING, AndroidDownload.Process()));
         GameCenter.single.StartRoutine(AndroidDownload.Download(Resource.info.androidUrl, Install));
 
         static void Install(string? path)
@@ -131,14 +130,6 @@ public sealed class ReadyPage : NodePage
             if (path is not null)
                 AndroidDownload.Install(path);
         }
-    }
-
-    private void ShowPackageProgress()
-    {
-        if (Stage.Clock.Time - appTime <= 1)
-            return;
-        appTime = Stage.Clock.Time;
-        Set(APP_DOWNLOADING, AndroidDownload.Process());
     }
 
     private void RequestPermission(string name)
