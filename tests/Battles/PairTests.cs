@@ -17,7 +17,7 @@ public sealed class PairTests : ProfileTest
     [Fact]
     public void BattlesAreAsPlayersExpect()
     {
-        var wanted = Environment.GetEnvironmentVariable(Repeat) ?? "1-200";
+        var wanted = Environment.GetEnvironmentVariable(Repeat) ?? "1-400";
         if (wanted.Contains('='))
             Assert.Equal([], Play(Settings.Parse(wanted)));
         else
