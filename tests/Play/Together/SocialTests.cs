@@ -211,6 +211,8 @@ public sealed class SocialTests
             game.Click("PARTY_GO");
             game.Expect("ROOM_CREATE");
         }
+        // No list comes before it.
+        game.RunUntil(() => game.Page.state["room"]["isConnect"].Flag, "the connection");
         game.Page.Send(SystemMessage.RoomList, Json.List([Json.Object().With("id", "room 2")]));
         game.RunUntil(() => joined.Count > 0, "the way into the room");
         Assert.Equal(["room 2"], joined);
