@@ -198,11 +198,9 @@ public sealed class ReconnectTests : ServerTest
 
         Mend(member);
         var pong = member.Centre.LastPongTimestamp;
-        Until(() =>
-        {
-            member.Skip(100);
-            return member.Centre.LastPongTimestamp > pong;
-        });
+        // The pause between two attempts. Further pings would outrun slow answers, and the TCP link would be given up.
+        member.Skip(2000);
+        Until(() => member.Centre.LastPongTimestamp > pong);
         var before = TcpLine(member).BytesDown;
         master.Rooms.SendChat("still by TCP");
         UntilHeard(member, $"{master.Id} says still by TCP");
