@@ -11,7 +11,9 @@ using Kiv;
 public static class FormerFolder
 {
     public const string Suffix = "-36d6daed";
-    public const int Gold = 11233;
+
+    /// <summary>With the 250 for the tasks of her last day, which she had not claimed: the next day pays for them.</summary>
+    public const int Gold = 11483;
 
     private const string Server = "127.0.0.1:49100",
         Secret = "guest_secret",
