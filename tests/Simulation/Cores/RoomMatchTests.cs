@@ -639,6 +639,38 @@ public sealed class RoomMatchTests : IDisposable
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
+    /// <summary>The room's frames come again while the world is still being built for the first return.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AMasterWhoseLineBreaksAgainDuringTheCatchUpPlaysOn(bool thread)
+    {
+        var anna = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1, thread: thread);
+        Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        while (anna.Frames.CurrentFrame < 50)
+            Tick();
+        ReturnAsMaster();
+        anna.Core.OnUpdate(0.01f);
+        ReturnAsMaster();
+        anna.Core.FinishReplay();
+        for (var end = _ticks + 4000; anna.Frames.CurrentFrame < 100; Tick())
+            Assert.True(_ticks < end, "anna stands still");
+
+        // Messages come on a thread of their own.
+        void ReturnAsMaster()
+        {
+            var line = new Thread(() =>
+            {
+                anna.Core.OnReconnect();
+                anna.Core.OnMasterSwitch();
+                for (var frame = 0; frame < _room.Relayed.Count; frame++)
+                    anna.Core.SyncModule.ReceiveFrame(new(frame, _room.Relayed[frame]));
+            });
+            line.Start();
+            line.Join();
+        }
+    }
+
     [Fact]
     public void AMatchEndsForEverybodyWithOneSettlement()
     {

@@ -4,7 +4,8 @@ namespace Game;
 /// A client's buffer of received frames. They may arrive out of order or twice, and leave in frame order. While the
 /// inbox is closed (before the match starts, and during a catch-up) no frame leaves.
 /// </summary>
-internal sealed class FrameInbox
+/// <param name="next">The first frame to play.</param>
+internal sealed class FrameInbox(int next)
 {
     /// <summary>Frames further ahead than this are dropped; the request for missing frames fetches them again.</summary>
     private const int MaxFramesAhead = 10_000;
@@ -14,7 +15,7 @@ internal sealed class FrameInbox
 
     private readonly Lock _lock = new();
     private readonly Dictionary<int, object?[]> _frames = [];
-    private int _next;
+    private int _next = next;
     private int _asked = -1;
     private int _sinceAsked;
     private bool _open;
@@ -50,17 +51,6 @@ internal sealed class FrameInbox
         {
             lock (_lock)
                 return _frames.ContainsKey(_next);
-        }
-    }
-
-    /// <summary>Empties the buffer and sets the next frame number.</summary>
-    public void Restart(int next)
-    {
-        lock (_lock)
-        {
-            _frames.Clear();
-            _next = next;
-            _asked = -1;
         }
     }
 

@@ -11,14 +11,11 @@ public partial class PlayGameCore
 
     private readonly Dictionary<int, Action<string>?> _actionMap = [];
     private readonly ConcurrentQueue<PlayerAction> _actionQueue = [];
-    private readonly FrameInbox _inbox = new();
+    private volatile FrameInbox _inbox = new(next: 0);
     private readonly SentCommands _sent = new();
 
     /// <summary>Commands of the local player that no frame has brought back yet.</summary>
     public int OpenCommands => _sent.OpenCount;
-
-    /// <summary>The first frame that this peer produces and relays; int.MaxValue on a client.</summary>
-    private volatile int _firstOwnFrame;
 
     /// <summary>
     /// Submits a local command, [side, code, arguments]. The callback runs after the command's frame was played.
@@ -37,7 +34,7 @@ public partial class PlayGameCore
 
     private void Submit(object?[] sent)
     {
-        if (!_master)
+        if (!Master)
             SyncModule.Send(SyncMessageType.Action, sent);
         else if (PlayerAction.FromSent(UserId, sent) is { } action)
             Queue(action);
@@ -45,7 +42,7 @@ public partial class PlayGameCore
 
     private void ResendCommands(float deltaTime)
     {
-        if (_online && _inbox.IsOpen && !_takingOver && _phase is Phase.CountingDown or Phase.Playing)
+        if (_online && _inbox.IsOpen && _role != Role.TakingOver && _phase is Phase.CountingDown or Phase.Playing)
             _sent.Update(deltaTime, Submit);
     }
 
@@ -75,13 +72,13 @@ public partial class PlayGameCore
         GameModule.RecordModule.RecordFrame(data);
         if (_online)
             _desyncReport.AddFrame(frame, data);
-        if (_online && frame >= _firstOwnFrame)
+        if (_online && _role == Role.Producing && frame >= _firstOwnFrame)
             SyncModule.SendFrame(frame, data);
     }
 
     public void FrameFinish(int frame)
     {
-        var master = _master;
+        var master = Master;
         // A closed inbox means that a catch-up is about to replace this world, so its state is not checked.
         if (IsOver || !_inbox.IsOpen)
             return;

@@ -171,7 +171,7 @@ public partial class PlayGameCore
         LogTools.Action("PlayGameCore HandleEnd, message: {0}", [message]);
         if (!TableValue.TryInt(message, out var status) || status < 0)
             return;
-        if (_master)
+        if (Master)
             End(status);
         else if (_announcedEnd == NoPendingEnd)
             _announcedEnd = status;
@@ -200,7 +200,7 @@ public partial class PlayGameCore
     {
         if (_phase == Phase.Closed || _pendingEnd == NoPendingEnd)
             return;
-        var awaitsSettlement = !_master && _online && !_settled && HasSettlement;
+        var awaitsSettlement = !Master && _online && !_settled && HasSettlement;
         if (awaitsSettlement)
         {
             _endWaited += deltaTime;

@@ -12,6 +12,12 @@ public partial class PlayGameCore
     private int _replayCurrent;
     private int _replayTarget;
 
+    /// <summary>
+    /// The inbox of the present world. <see cref="_inbox"/> is another one while a newer history waits for the main thread: its frames are
+    /// for the world that this one will build.
+    /// </summary>
+    private FrameInbox _worldInbox = null!;
+
     /// <summary>The game time reached before a catch-up. Notices up to that time are not shown again.</summary>
     private int _playedUntil = -1;
 
@@ -43,7 +49,7 @@ public partial class PlayGameCore
 
     public void DestroyForReplay()
     {
-        _inbox.IsOpen = false;
+        _worldInbox.IsOpen = false;
         Frames.WithoutFrames(() =>
         {
             ShowWorld();
@@ -87,7 +93,7 @@ public partial class PlayGameCore
             Logic.Refresh();
             Logic.SetTransfer(_thread ? _replayThreadTransfer : _replayNormalTransfer);
         });
-        _inbox.IsOpen = true;
+        _worldInbox.IsOpen = true;
         if (_thread)
             _inbox.TakeAll(Frames.AddFrame);
     }
@@ -114,7 +120,7 @@ public partial class PlayGameCore
         }
         else if (
             waiting >= LongBacklog
-            && !_master
+            && !Master
             && _seconds - _shownSince >= SecondsBetweenBacklogs
             && Logic.transfer is { } view
         )

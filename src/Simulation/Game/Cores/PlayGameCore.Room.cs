@@ -13,11 +13,6 @@ using MessagePack;
 /// </summary>
 public partial class PlayGameCore
 {
-    /// <summary>Seconds without a new frame after which a new master assumes it has all frames of the old one.</summary>
-    private const float TakeOverTimeout = 1;
-    private const float MaxTakeOverStep = 0.2f;
-    private const int MaxHeldActions = 1024;
-
     /// <summary>Bytes. An old frame that is larger counts as several.</summary>
     private const int UsualFrame = 256;
 
@@ -34,15 +29,12 @@ public partial class PlayGameCore
     private readonly ConcurrentDictionary<string, Allowance> _oldFrames = [];
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly ConcurrentQueue<int> _abandonedSides = [];
-    private readonly Queue<PlayerAction> _heldActions = [];
     private readonly HashCheck _hashes = new();
     private readonly DesyncReport _desyncReport = new();
     private readonly CommandGate _gate = new();
     private bool _hasSeats;
     private int _waitPlayer;
     private int _totalClients;
-    private volatile bool _takingOver;
-    private volatile float _sinceLastFrame;
 
     private void ReadSeats()
     {
@@ -145,7 +137,7 @@ public partial class PlayGameCore
     {
         LogTools.Action("HandleAction cId: {0}", [clientId]);
         if (
-            _master
+            Master
             && PlayerAction.FromSent(clientId, message as object?[]) is { } action
             && _seats.TryGetValue(clientId, out var side)
             && side == action.id
@@ -155,33 +147,17 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>Queues a command for the next frame that this peer produces.</summary>
-    private void Queue(PlayerAction action)
-    {
-        lock (_heldActions)
-        {
-            if (!_takingOver)
-                AddToFrame(action);
-            else if (_heldActions.Count < MaxHeldActions)
-                _heldActions.Enqueue(action);
-        }
-    }
-
-    /// <summary>A new master can tell only now what the old one's frames have had.</summary>
-    private void AddToFrame(PlayerAction action)
-    {
-        if (!_online || action.clientId == "" || _gate.Take(action, Frames.Times))
-            Frames.AddAction(action.ToObject());
-    }
-
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        if (_firstOwnFrame != int.MaxValue)
-            return;
+        lock (_roleChange)
+        {
+            if (_role == Role.Producing)
+                return;
+            _sinceLastFrame = 0;
+        }
         // A master whose game has died before it gave the word to start plays on without it.
         if (IsWaiting)
             HandleStart();
-        _sinceLastFrame = 0;
         _gate.OnFrame(frameData ?? []);
         if (_inbox.Put(frameIndex, frameData ?? []) is { } missing)
             SyncModule.RequestMissingFrames(missing);
@@ -194,10 +170,12 @@ public partial class PlayGameCore
     /// </summary>
     public void HandleAllFrame(object? message)
     {
-        var known = _master ? -1 : Math.Max(Frames.CurrentFrame, _replayTarget);
+        var known = Master ? -1 : Math.Max(Frames.CurrentFrame, _replayTarget);
         if (message is not object?[] history || history.Length <= known)
             return;
-        _inbox.IsOpen = false;
+        var inbox = new FrameInbox(next: history.Length);
+        _inbox = inbox;
+        SetRole(Role.Client);
         _sent.Restart();
         _gate.Restart();
         foreach (var frame in history)
@@ -205,16 +183,17 @@ public partial class PlayGameCore
         Frames.EndFrame();
         // Its players send what was to be in the next frame once more.
         Frames.GetAllAction(Frames.Times + 1);
-        SetMaster(false);
-        _firstOwnFrame = int.MaxValue;
-        _inbox.Restart(history.Length);
         GameModule.RecordModule.Load(history);
-        InvokeCallback(callback => callback.OnHandleAllFrame(history.Length));
+        InvokeCallback(callback =>
+        {
+            _worldInbox = inbox;
+            callback.OnHandleAllFrame(history.Length);
+        });
     }
 
     public void HandleHash(string clientId, int frame, int hash)
     {
-        if (!_master || !IsPlayer(clientId))
+        if (!Master || !IsPlayer(clientId))
             return;
         var verdict = _hashes.SetClient(
             clientId,
@@ -257,7 +236,7 @@ public partial class PlayGameCore
     /// </summary>
     public void HandleError(string error)
     {
-        var hasMasterLeft = error == "disband" && !_master && !IsWaiting;
+        var hasMasterLeft = error == "disband" && !Master && !IsWaiting;
         if (hasMasterLeft && !IsMatchMap && HasSettlement)
             EndWithoutMaster();
         else
@@ -274,75 +253,6 @@ public partial class PlayGameCore
                 SyncModule.Close();
             InvokeCallback(callback => callback.OnSyncError(error));
         });
-
-    /// <summary>
-    /// This peer becomes the master. The old master's last frames may still be in transit, so it plays them as a client
-    /// and starts producing after a timeout. Commands that arrive meanwhile are held for its first frame.
-    /// </summary>
-    public void OnMasterSwitch()
-    {
-        _takingOver = !IsWaiting;
-        _sinceLastFrame = 0;
-        SetMaster(true);
-        if (IsWaiting)
-            _firstOwnFrame = 0;
-        InvokeCallback(callback => callback.OnMasterSwitch());
-        if (!IsWaiting)
-            SyncModule.RequestMissingFrames(_inbox.Next);
-        else if (AwaitsClients())
-            SyncModule.Connect();
-        else
-            StartForAll();
-    }
-
-    /// <summary>
-    /// A master that was disconnected has played frames that nobody else has. It catches up from the room's frames as a
-    /// client. If the room makes it master again, <see cref="OnMasterSwitch"/> follows.
-    /// </summary>
-    public void OnReconnect()
-    {
-        if (IsOver)
-            return;
-        if (_master && IsWaiting)
-        {
-            SyncModule.ConnectAll();
-            SetMaster(false);
-            _firstOwnFrame = int.MaxValue;
-        }
-        else if (_master)
-        {
-            _takingOver = false;
-            HandleAllFrame(Array.Empty<object?>());
-        }
-        InvokeCallback(callback => callback.OnReconnect());
-    }
-
-    private void TakeOver(float deltaTime)
-    {
-        if (!_takingOver || _phase != Phase.Playing || !_inbox.IsOpen)
-            return;
-        // A long update is capped: after a stall, the room's messages may still be unread.
-        _sinceLastFrame += Math.Min(deltaTime, MaxTakeOverStep);
-        if (_sinceLastFrame < TakeOverTimeout)
-            return;
-        if (_inbox.Next == 0)
-        {
-            // The old master has left before the first frame.
-            _firstOwnFrame = 0;
-            StartFrames();
-        }
-        else
-        {
-            Frames.ContinueFrame();
-            _firstOwnFrame = Frames.Times + 1;
-        }
-        lock (_heldActions)
-        {
-            _takingOver = false;
-            while (_heldActions.TryDequeue(out var action))
-                AddToFrame(action);
-        }
-    }
 
     /// <summary>Whoever has lost all opponents before the first frame has not won: there was no battle.</summary>
     private void StartFrames()
@@ -395,7 +305,7 @@ public partial class PlayGameCore
                 return;
         }
 
-        if (_master && IsWaiting)
+        if (Master && IsWaiting)
             StartForAll();
     }
 

@@ -120,7 +120,7 @@ public partial class PlayGameCore
     private void EndForAll()
     {
         var humans = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));
-        if (_online && _master)
+        if (_online && Master)
         {
             foreach (var (seat, player) in humans[false])
                 SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
@@ -135,7 +135,7 @@ public partial class PlayGameCore
         var data = BaseMap.Data;
         _settled = true;
         InvokeCallback(callback => callback.OnSettlement(data));
-        if (_online && _master)
+        if (_online && Master)
             SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
     }
 

@@ -42,7 +42,6 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     private ServerAiModule? _serverAiModule;
     private CoreMapHandle? _replayNormalTransfer;
     private CoreMapHandle? _replayThreadTransfer;
-    private volatile bool _master = true;
     private volatile bool _online;
     private volatile bool _room;
     private volatile bool _spectator;
@@ -65,7 +64,6 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     public bool hashDebug = Machine.CommandLine.Contains("-hashdebug");
 
     public SyncModule SyncModule { get; private set; } = null!;
-    public bool Master => _master;
     public bool Online => _online;
     public bool Room => _room;
     public bool Spectator => _spectator;
@@ -81,6 +79,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         if (useServerAi)
             _serverAiModule = RegisterModule(new ServerAiModule { master = true });
         _gameAiModule = RegisterModule(new GameAiModule());
+        _worldInbox = _inbox;
     }
 
     protected override void OnPostInit()
@@ -112,17 +111,9 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _room = room;
         _waitPlayer = waitPlayer;
         _totalClients = waitPlayer;
-        _firstOwnFrame = master ? 0 : int.MaxValue;
-        SetMaster(master);
+        SetRole(master ? Role.Producing : Role.Client);
         if (online)
             BindRoom();
-    }
-
-    private void SetMaster(bool master)
-    {
-        SyncModule.master = master;
-        _master = master;
-        _serverAiModule?.master = master;
     }
 
     /// <summary>Makes this core a read-only client.</summary>
@@ -165,12 +156,12 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         base.Ready();
         LogTools.Process(
             "[PlayGameCore] Ready: master={0}, online={1}, spectator={2}, waitPlayer={3}",
-            [_master, _online, _spectator, _waitPlayer]
+            [Master, _online, _spectator, _waitPlayer]
         );
         ReadSeats();
         Enter(Phase.Waiting);
         SyncModule.Ready(this);
-        if (_master && _online && !isRunning)
+        if (Master && _online && !isRunning)
             SyncModule.Connect();
         // The room tells at once what has happened while the world was built: who has left, and who is the master now.
         if (_online)
@@ -178,7 +169,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         if (isRunning)
             HandleStart();
         // A late client has missed the master's check, so it announces itself and is told to catch up.
-        else if (!_master)
+        else if (!Master)
             SyncModule.Send(SyncMessageType.Check, null);
         else if (!_online)
             MapStart();
@@ -199,12 +190,12 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     private void MapStart()
     {
-        var countsDown = _master && !_takingOver;
+        var countsDown = _role == Role.Producing;
         if (!Enter(countsDown ? Phase.CountingDown : Phase.Playing))
             return;
         var mapInfo = Json.Object()
             .With("online", _online)
-            .With("master", _master)
+            .With("master", Master)
             .With("spectator", _spectator)
             .With("statusShow", true)
             .With("viewShow", true)
@@ -217,7 +208,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             _callback?.OnInitRoom();
         _delayStartTime = BaseMap.FrameDelay;
         _callback?.OnMapStart();
-        _inbox.IsOpen = true;
+        _worldInbox.IsOpen = true;
     }
 
     /// <summary>The main thread's update. Call it before the modules' update.</summary>
@@ -250,7 +241,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             return;
         LogTools.Process("[PlayGameCore] DelayedStartFrame after {0}ms", [(int)_delayElapsed]);
         // Whoever was away meanwhile has lost the role, or takes over again.
-        if (_master && !_takingOver)
+        if (_role == Role.Producing)
             StartFrames();
     }
 
