@@ -32,7 +32,8 @@ public sealed class DevelopmentServer : IDisposable
 
     private readonly WebApplication _app;
 
-    private DevelopmentServer(ServerOptions options)
+    /// <summary>It opens no port: see <see cref="Start"/>.</summary>
+    public DevelopmentServer(ServerOptions options)
     {
         Options = options;
         Spent = new(options.Time);

@@ -32,7 +32,7 @@ public abstract partial class Client
     public bool WebSocket(string url, bool isExtra = false)
     {
         mWebSocket = url;
-        WebSocketAgent agent;
+        ProtocolConn agent;
         try
         {
             var target = new Uri(url + webSocketPath);
@@ -41,7 +41,7 @@ public abstract partial class Client
                 LogTools.Info("[ SOCKET ] websocket {0} {1}:{2} {3}", [url, target.Host, target.Port, target]);
             else
                 LogTools.Info("[ SOCKET ] websocket origin={0} -> zone={1}", [target, zone]);
-            agent = new(target, zone, isExtra);
+            agent = Stack.OpenWebSocket(target, zone, isExtra);
         }
         catch (Exception error) when (error is UriFormatException or ArgumentException)
         {
@@ -60,7 +60,7 @@ public abstract partial class Client
         if (Resolve(host, port) is not { } point)
             return false;
         mTcp = point;
-        return Accept(ProtocolType.Default, new TcpSocket(point));
+        return Accept(ProtocolType.Default, Stack.OpenTcp(point));
     }
 
     protected bool Udp(string host, int port)

@@ -19,6 +19,8 @@ public abstract partial class Client
     public LogLevel logLevel;
     public TimestampDelegate LocalTimestamp = Utility.UnixMilliseconds;
 
+    public NetworkStack Stack { get; init; } = NetworkStack.Own;
+
     /// <summary>Bytes of each received frame that has a body.</summary>
     public event OnDataLengthDelegate? InData;
     public event OnDataLengthDelegate? OutData;

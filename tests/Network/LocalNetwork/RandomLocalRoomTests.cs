@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using static RoomAction;
+using static RoomStep;
 
 /// <summary>
 /// The same as <see cref="RandomRoomTests"/> on the local network, where the master's device plays the server's part. The network is
@@ -97,11 +98,6 @@ public sealed class RandomLocalRoomTests : NetworkTest
     [LongFact]
     public void WhoeverComesBackInTimePlaysOn() =>
         Play("1-2000", random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines), PlayOn);
-
-    private static RoomStep Do(int who, RoomAction action, double pause = 0) => new(action, who, 0, 0, pause);
-
-    private static RoomStep Break(int who, RoomAction action, double seconds, double pause = 0.1) =>
-        new(action, who, 0, seconds, pause);
 
     private static string? PlayOn(RandomRoom room, List<RoomStep> steps) =>
         room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false);

@@ -38,7 +38,7 @@ internal sealed class LocalRoomPlayer : RoomPlayer
     private Ticket? _ticket;
 
     public LocalRoomPlayer(SimulatedNetwork network, int number, int seed)
-        : base(network)
+        : base(network, new(seed + number))
     {
         _network = network;
         _number = number;
@@ -188,7 +188,7 @@ internal sealed class LocalRoomPlayer : RoomPlayer
         _host = new() { Stack = _device, LocalTimestamp = () => Now.ToUnixTimeMilliseconds() };
         _rooms = new(events, _device);
         _rooms.Attach(_host, 1).LocalTimestamp = _host.LocalTimestamp;
-        _rooms.Init(Guid.NewGuid().ToString("N"), []);
+        _rooms.Init(NewId(), []);
         events.OnConnectEvent += _ => IsAsking = false;
         events.OnStartRoomEvent += OnStart;
         StartHost();
@@ -230,7 +230,7 @@ internal sealed class LocalRoomPlayer : RoomPlayer
             _isMissed = _network.HasMoves;
         }
         _ticket = null;
-        _rooms.Init(Guid.NewGuid().ToString("N"), []);
+        _rooms.Init(NewId(), []);
     }
 
     private void DoInMenu()

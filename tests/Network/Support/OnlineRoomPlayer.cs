@@ -6,10 +6,9 @@ using Kiv.Halvex.Network;
 /// <summary>A player of a room on a server.</summary>
 internal sealed class OnlineRoomPlayer : RoomPlayer
 {
-    private readonly RestlessServer _server;
+    private readonly IRoomComputer _computer;
     private readonly TimeProvider _time;
-    private readonly Line _web,
-        _tcp;
+    private readonly Random _random;
     private readonly string _token;
     private DateTimeOffset _mendAt,
         _connectedAt,
@@ -21,19 +20,16 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     /// <summary>The room of a battle that the game has left by ending, until the player is back there.</summary>
     private string? _leftRoom;
     private bool _mustLeave,
-        _hasReconnected,
-        _isSilent;
+        _hasReconnected;
 
-    public OnlineRoomPlayer(RestlessServer server, TimeProvider time)
-        : base(time)
+    public OnlineRoomPlayer(string id, IRoomComputer computer, TimeProvider time, Random random)
+        : base(time, random)
     {
-        _server = server;
+        Id = id;
+        _computer = computer;
         _time = time;
-        var address = Line.NewAddress();
-        _web = new(Server.EndPoint.Port) { Address = address };
-        _tcp = new(Server.Centre.TcpPort!.Value) { Address = address };
-        Id = Server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
-        _token = Server.Tokens.Issue(TokenKind.Centre, Id);
+        _random = random;
+        _token = computer.Server.Tokens.Issue(TokenKind.Centre, id);
         Peer = StartGame();
         Connect();
     }
@@ -51,8 +47,32 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
             _ => null,
         };
 
-    private DevelopmentServer Server => _server.Server;
     private Peer Peer { get; set; }
+
+    /// <summary>Players of a room take steps. Returns what is wrong in the end, or null.</summary>
+    /// <param name="wait">Lets a moment pass.</param>
+    public static string? PlayRoom(
+        DevelopmentServer server,
+        Func<IRoomComputer> getComputer,
+        TimeProvider time,
+        Random random,
+        Action wait,
+        List<RoomStep> steps
+    )
+    {
+        // Their order decides about a battle, and they are random.
+        var ids = Enumerable
+            .Range(0, RandomRoom.Players)
+            .Select(_ => server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id)
+            .Order();
+        List<OnlineRoomPlayer> players = [.. ids.Select(id => new OnlineRoomPlayer(id, getComputer(), time, random))];
+        using var room = new RandomRoom([.. players], time, wait);
+        var mayBeLost =
+            RoomStep.AbsenceIn(steps) > RoomStep.ShortAbsence
+            || steps.Exists(step => step.Action == RoomAction.ServerRestarts);
+        var problem = room.Play(steps) ?? room.FindWrongEnd(mayBeLost);
+        return problem is null ? null : $"{problem}\n  {string.Join("\n  ", players)}\n";
+    }
 
     /// <summary>What the player has heard since the game was started last.</summary>
     public override string ToString()
@@ -65,8 +85,7 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     {
         LeaveBattle();
         Peer.Dispose();
-        _web.Dispose();
-        _tcp.Dispose();
+        _computer.Dispose();
     }
 
     public override void Leave()
@@ -101,36 +120,22 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
 
     public override void Break(RoomStep step)
     {
-        switch (step.Action)
+        if (step.BreaksLine)
         {
-            case RoomAction.ServerHangs:
-                _server.StandStill(step.Outage);
-                BreakFor(step.Outage);
-                return;
-            case RoomAction.ServerRestarts:
-                _server.Restart();
-                return;
-            case RoomAction.CutOneLink:
-                var line = step.Whom % 2 == 0 ? _tcp : _web;
-                line.Cut();
-                line.Mend();
-                return;
+            var mendAt = Now + TimeSpan.FromSeconds(step.Outage);
+            _mendAt = IsBroken && _mendAt > mendAt ? _mendAt : mendAt;
+            IsBroken = true;
         }
-        BreakFor(step.Outage);
-        _isSilent = step.Action == RoomAction.Silence;
-        foreach (var line in new[] { _web, _tcp })
-        {
-            if (_isSilent)
-                line.Swallow();
-            else
-                line.Cut();
-        }
+        _computer.Break(step);
     }
 
     public override void Pump()
     {
-        if (IsBroken && Now > _mendAt && !_server.StandsStill)
-            Mend();
+        if (IsBroken && Now > _mendAt && !_computer.ServerStandsStill)
+        {
+            _computer.Mend();
+            IsBroken = false;
+        }
         Peer.Pump();
         if (_leftRoom is not null)
             ReturnToBattle(_leftRoom);
@@ -153,7 +158,8 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
 
     private Peer StartGame()
     {
-        var peer = new Peer(Id, _token, _web.Port) { GrantedPort = _tcp.Port, Time = _time };
+        var peer = _computer.StartGame(Id, _token);
+        peer.Time = _time;
         peer.Rooms.BindRoomRuntimeListener(null);
         peer.Proxy.LocalTimestamp = peer.Now;
         peer.Events.OnConnectEvent += _ => IsAsking = false;
@@ -166,24 +172,6 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     {
         Peer.Proxy.Join();
         _connectedAt = Now;
-    }
-
-    private void BreakFor(double seconds)
-    {
-        IsBroken = true;
-        _mendAt = Now + TimeSpan.FromSeconds(seconds);
-    }
-
-    /// <summary>What a silent line has lost never comes, so its connections are over.</summary>
-    private void Mend()
-    {
-        foreach (var line in new[] { _web, _tcp })
-        {
-            if (_isSilent)
-                line.Cut();
-            line.Mend();
-        }
-        IsBroken = false;
     }
 
     /// <summary>
@@ -226,17 +214,17 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
 
     private void Load(string record)
     {
-        _loadedAt = Now + TimeSpan.FromSeconds(Random.Shared.Next(4));
+        _loadedAt = Now + TimeSpan.FromSeconds(_random.Next(4));
         Record = record;
     }
 
     private void ReturnToBattle(string room)
     {
-        if (IsBroken || _server.StandsStill || Now < _loadedAt)
+        if (IsBroken || _computer.ServerStandsStill || Now < _loadedAt)
             return;
         if (!Peer.Centre.IsStarting)
         {
-            if (Server.Centre.FindLeftMatch(Id)?.RoomId != room)
+            if (_computer.Server.Centre.FindLeftMatch(Id)?.RoomId != room)
                 _leftRoom = Record = null;
             Connect();
         }

@@ -14,12 +14,15 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
     private long _skipped;
 
     /// <param name="port">Of the centre's WebSocket.</param>
-    public Peer(string id, string token, int port)
+    /// <param name="stack">Its clock is the player's.</param>
+    public Peer(string id, string token, int port, NetworkStack? stack = null)
     {
+        Centre = new() { Stack = stack ?? NetworkStack.Own };
+        Time = Centre.Stack.Time;
         Id = id;
         Port = port;
         Events = new(() => Rooms!);
-        Rooms = new(Events);
+        Rooms = new PeerRooms(this);
         Centre.LocalTimestamp = Now;
         Centre.SetApp("hexmarch", "1", "");
         Centre.SwitchConnect("ws://centre.invalid");
@@ -45,12 +48,12 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
     public string Id { get; }
 
     /// <summary>The player's clock.</summary>
-    public TimeProvider Time { get; set; } = TimeProvider.System;
+    public TimeProvider Time { get; set; }
     public int Port { get; set; }
 
     /// <summary>Where a granted link is dialled; the granted port when null.</summary>
     public int? GrantedPort { get; set; }
-    public Vorlan Centre { get; } = new();
+    public Vorlan Centre { get; }
     public NetworkListener Connection { get; } = new();
     public CombinedP2PListener Events { get; }
     public VorlanRoomService Rooms { get; }
@@ -147,4 +150,9 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
     void RoomRuntimeListener.OnPlayerLeave(GamePlayer player, byte exitSubType) { }
 
     void RoomRuntimeListener.ReceiveChat(string senderId, object? message) { }
+
+    private sealed class PeerRooms(Peer peer) : VorlanRoomService(peer.Events)
+    {
+        protected override TimeProvider Time => peer.Time;
+    }
 }

@@ -1,10 +1,9 @@
 namespace Hexmarch.Tests;
 
-using System.Security.Cryptography;
 using Kiv.Halvex.Network;
 
 /// <summary>A player who does in a room what the game's pages and matches do by themselves.</summary>
-internal abstract class RoomPlayer(TimeProvider time) : IDisposable
+internal abstract class RoomPlayer(TimeProvider time, Random random) : IDisposable
 {
     private const string Version = "1";
 
@@ -17,7 +16,7 @@ internal abstract class RoomPlayer(TimeProvider time) : IDisposable
     public abstract bool IsConnected { get; }
 
     /// <summary>It is in the room's record, by which the battles are told apart.</summary>
-    public int Map { get; set; } = ChooseMap();
+    public int Map { get; set; } = ChooseMap(random);
 
     /// <summary>The player looks at the list of rooms, to join the first.</summary>
     public bool SeeksRoom { get; set; }
@@ -127,7 +126,7 @@ internal abstract class RoomPlayer(TimeProvider time) : IDisposable
             return false;
         Ends.Add((Record!, Battle.Result, Battle.Error));
         LeaveBattle();
-        Map = ChooseMap();
+        Map = ChooseMap(random);
         return true;
     }
 
@@ -143,7 +142,9 @@ internal abstract class RoomPlayer(TimeProvider time) : IDisposable
 
     protected bool HasPlaceIn(RoomInfo room) => (room.data?.GetString() ?? "").Contains(Id);
 
-    private static int ChooseMap() => RandomNumberGenerator.GetInt32(int.MaxValue);
+    protected string NewId() => $"{random.NextInt64():x32}";
+
+    private static int ChooseMap(Random random) => random.Next(1_000_000_000, int.MaxValue);
 
     private byte[] MakeRecord() =>
         $"{Map} {string.Join(' ', Rooms.GetAllClient().Select(client => client.clientId).Append(Id).Order())}".GetBytes();

@@ -18,7 +18,7 @@ public sealed class RoomSeeds(
             .Select(int.Parse)
             .ToArray();
         var runs = Enumerable.Range(seeds[0], seeds[^1] - seeds[0] + 1).Select(seed => (seed, draw(new(seed))));
-        var failures = PlayAll(runs).Select(Shorten).ToList();
+        var failures = PlayAll(runs, TestContext.Current.TestOutputHelper).Select(Shorten).ToList();
         Assert.True(failures.Count == 0, string.Join("\n\n", failures));
     }
 
@@ -39,10 +39,12 @@ public sealed class RoomSeeds(
     }
 
     /// <summary>The runs that fail. Each has a thread of its own.</summary>
-    private List<(int Seed, List<RoomStep> Steps, string Problem)> PlayAll(IEnumerable<(int, List<RoomStep>)> runs)
+    private List<(int Seed, List<RoomStep> Steps, string Problem)> PlayAll(
+        IEnumerable<(int, List<RoomStep>)> runs,
+        ITestOutputHelper? output = null
+    )
     {
         var waiting = new ConcurrentQueue<(int Seed, List<RoomStep> Steps)>(runs);
-        var output = TestContext.Current.TestOutputHelper!;
         var failures = new ConcurrentBag<(int Seed, List<RoomStep>, string)>();
         var threads = Enumerable.Range(0, Math.Min(sideBySide, waiting.Count)).Select(_ => new Thread(Run)).ToList();
         threads.ForEach(thread => thread.Start());
@@ -57,7 +59,7 @@ public sealed class RoomSeeds(
                     continue;
                 failures.Add((run.Seed, run.Steps, problem));
                 // With -showLiveOutput, since it may take minutes to find the steps that are needed.
-                output.WriteLine($"seed {run.Seed}: {problem}\n  {string.Join("; ", run.Steps)}");
+                output?.WriteLine($"seed {run.Seed}: {problem}\n  {string.Join("; ", run.Steps)}");
             }
         }
     }

@@ -18,6 +18,13 @@ public enum RoomAction
     ServerHangs,
     ServerRestarts,
 
+    /// <summary>The line carries nothing for a while, and then everything at once.</summary>
+    Stall,
+
+    /// <summary>The line takes a second longer.</summary>
+    Slow,
+    SilenceOneLink,
+
     /// <summary>The line is silent in one direction.</summary>
     Mute,
     Deafen,
@@ -37,6 +44,13 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
     private static readonly double[] Outages = [0.3, 2, 5.5, 8, 12, 25, 70],
         Pauses = [0, 0, 0.1, 0.5, 1, 2, 4, 7];
 
+    public static readonly RoomAction[] OnSimulatedLines =
+    [
+        RoomAction.Stall,
+        RoomAction.Slow,
+        RoomAction.SilenceOneLink,
+    ];
+
     /// <summary>Some are drawn more often.</summary>
     public static readonly RoomAction[] OnServer =
     [
@@ -51,12 +65,15 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         RoomAction.Silence,
     ];
 
+    public static readonly RoomAction[] OverSockets = [.. OnServer.Where(action => !OnSimulatedLines.Contains(action))];
+
     private static readonly RoomAction[] OnlyOnServer =
     [
         RoomAction.HandOver,
         RoomAction.CutOneLink,
         RoomAction.ServerHangs,
         RoomAction.ServerRestarts,
+        .. OnSimulatedLines,
     ];
 
     public static readonly RoomAction[] OnLocalNetwork =
@@ -90,6 +107,7 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
         RoomAction.CutOneLink,
         RoomAction.Restart,
         RoomAction.ServerHangs,
+        .. OnSimulatedLines,
     ];
 
     /// <summary>For the seconds of the outage.</summary>
@@ -99,7 +117,15 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
                 or RoomAction.Silence
                 or RoomAction.Mute
                 or RoomAction.Deafen
-                or RoomAction.ServerHangs;
+                or RoomAction.ServerHangs
+                or RoomAction.Stall
+                or RoomAction.Slow
+                or RoomAction.SilenceOneLink;
+
+    public static RoomStep Do(int who, RoomAction action, double pause = 0) => new(action, who, 0, 0, pause);
+
+    public static RoomStep Break(int who, RoomAction action, double seconds, double pause = 0.1) =>
+        new(action, who, 0, seconds, pause);
 
     public static List<RoomStep> Draw(Random random, RoomAction[] actions)
     {

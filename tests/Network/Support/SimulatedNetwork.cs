@@ -4,46 +4,15 @@ using System.Net;
 using System.Net.Sockets;
 using Kiv.Halvex.Network;
 
-/// <summary>
-/// A local network without sockets and threads. Its clock moves only when it is told, and everything happens on that thread: the same
-/// random numbers give the same run, however busy the machine is.
-/// </summary>
-public sealed class SimulatedNetwork(Random random) : TimeProvider
+/// <summary>A local network without sockets and threads.</summary>
+public sealed class SimulatedNetwork(Random random) : SimulatedTime
 {
     private const double Loss = 0.01;
-    private static readonly DateTimeOffset Beginning = new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
-    private readonly PriorityQueue<Action, (long Due, long Order)> _events = new();
     private readonly List<SimulatedDevice> _devices = [];
-    private long _ticks,
-        _order;
 
     /// <summary>A computer has a new address in place of the first one.</summary>
     public bool HasMoves { get; set; }
-
-    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
-
-    public override long GetTimestamp() => _ticks;
-
-    public override DateTimeOffset GetUtcNow() => Beginning.AddTicks(_ticks);
-
-    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
-    {
-        var timer = new Timer(this, () => callback(state));
-        timer.Change(dueTime, period);
-        return timer;
-    }
-
-    public void Pass(TimeSpan span)
-    {
-        var end = _ticks + span.Ticks;
-        while (_events.TryPeek(out _, out var next) && next.Due <= end)
-        {
-            _ticks = next.Due;
-            _events.Dequeue()();
-        }
-        _ticks = end;
-    }
 
     internal void Add(SimulatedDevice device) => _devices.Add(device);
 
@@ -56,38 +25,6 @@ public sealed class SimulatedNetwork(Random random) : TimeProvider
         {
             foreach (var device in _devices)
                 device.Take(datagram, sender, target);
-        }
-    }
-
-    private void At(TimeSpan delay, Action work) => _events.Enqueue(work, (_ticks + delay.Ticks, _order++));
-
-    private sealed class Timer(SimulatedNetwork network, Action callback) : ITimer
-    {
-        private int _changes;
-
-        public bool Change(TimeSpan dueTime, TimeSpan period)
-        {
-            var change = ++_changes;
-            if (dueTime >= TimeSpan.Zero)
-                network.At(dueTime, Fire);
-            return true;
-
-            void Fire()
-            {
-                if (change != _changes)
-                    return;
-                if (period > TimeSpan.Zero)
-                    network.At(period, Fire);
-                callback();
-            }
-        }
-
-        public void Dispose() => _changes++;
-
-        public ValueTask DisposeAsync()
-        {
-            Dispose();
-            return ValueTask.CompletedTask;
         }
     }
 }

@@ -387,6 +387,11 @@ public sealed class Centre : SocketService<CentreSession>
         await using var stream = new NetworkStream(socket);
         var client = (IPEndPoint)socket.RemoteEndPoint!;
         var server = (IPEndPoint)socket.LocalEndPoint!;
-        await Serve(new TcpLink(stream) { Address = $"{ClientAddress.Of(client.Address, server.Address)}" });
+        await Serve(
+            new TcpLink(stream, () => socket.Shutdown(SocketShutdown.Both))
+            {
+                Address = $"{ClientAddress.Of(client.Address, server.Address)}",
+            }
+        );
     }
 }

@@ -13,7 +13,7 @@ public abstract class Link(string host)
     private readonly Channel<byte[]> _outbox = Channel.CreateUnbounded<byte[]>(
         new() { SingleReader = true, AllowSynchronousContinuations = true }
     );
-    private readonly CancellationTokenSource _closed = new();
+    private readonly TaskCompletionSource _closed = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private long _backlog;
 
     public string Host => host;
@@ -57,15 +57,14 @@ public abstract class Link(string host)
     /// <summary>The client has answered the next pong.</summary>
     public virtual void OnPongAnswered() { }
 
-    public void Close() => _ = _closed.CancelAsync();
+    public void Close() => _closed.TrySetResult();
 
     /// <summary>Hands on each received frame, until the link ends.</summary>
     /// <param name="longestBody">Of the next frame. A longer one ends the link, since its beginning would fill the memory.</param>
     /// <param name="received">Returns how long to wait with the next frame.</param>
     public async Task Run(Func<int, bool> hasBody, Func<int> longestBody, Func<Frame, Task<TimeSpan>> received)
     {
-        // One registration for the life of the link: a token makes every read and write take a slower path.
-        await using var abort = _closed.Token.Register(Abort);
+        var ending = EndWhenClosed();
         var writing = WriteAll();
         try
         {
@@ -85,7 +84,8 @@ public abstract class Link(string host)
         }
         finally
         {
-            await _closed.CancelAsync();
+            Close();
+            await ending;
             await writing;
         }
     }
@@ -97,10 +97,16 @@ public abstract class Link(string host)
     /// <summary>Ends the reads and writes that are under way.</summary>
     protected abstract void Abort();
 
+    /// <summary>Tokens would make every read and write take a slower path.</summary>
+    private async Task EndWhenClosed()
+    {
+        await _closed.Task;
+        _outbox.Writer.TryComplete();
+        Abort();
+    }
+
     private async Task WriteAll()
     {
-        // A wait with a token would not be continued on the sender's thread.
-        await using var end = _closed.Token.Register(() => _outbox.Writer.TryComplete());
         try
         {
             while (await _outbox.Reader.WaitToReadAsync())
@@ -188,7 +194,8 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
     protected override void Abort() => socket.Abort();
 }
 
-public sealed class TcpLink(NetworkStream stream) : Link("")
+/// <param name="shutDown">Ends the stream in both directions. What was sent still arrives.</param>
+public sealed class TcpLink(Stream stream, Action shutDown) : Link("")
 {
     /// <summary>A client answers no pongs here.</summary>
     private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5);
@@ -202,12 +209,11 @@ public sealed class TcpLink(NetworkStream stream) : Link("")
 
     protected override ValueTask Write(byte[] frame) => stream.WriteAsync(frame);
 
-    /// <summary>What was sent still arrives.</summary>
     protected override void Abort()
     {
         try
         {
-            stream.Socket.Shutdown(SocketShutdown.Both);
+            shutDown();
         }
         catch (Exception error) when (error is ObjectDisposedException or SocketException)
         {

@@ -3,8 +3,8 @@ namespace Kiv.Halvex.Network;
 using System.Net;
 
 /// <summary>
-/// What the local network uses of its computer: the clock, the addresses and UDP sockets. Tests put devices of their own into a
-/// simulated network.
+/// What the network uses of its computer: the clock, the addresses and the sockets. Tests put devices of their own into a simulated
+/// network.
 /// </summary>
 public class NetworkStack
 {
@@ -37,4 +37,10 @@ public class NetworkStack
 
     /// <exception cref="System.Net.Sockets.SocketException">The port is taken, or the address is not ours.</exception>
     public virtual IDatagramSocket Open(IPEndPoint own) => new DatagramSocket(own);
+
+    public virtual ProtocolConn OpenTcp(IPEndPoint server) => new TcpSocket(server);
+
+    /// <inheritdoc cref="WebSocketAgent(Uri, Uri?, bool)"/>
+    public virtual ProtocolConn OpenWebSocket(Uri url, Uri? address, bool keepsLinks) =>
+        new WebSocketAgent(url, address, keepsLinks);
 }
