@@ -54,9 +54,15 @@ public sealed partial class P2PRoomService
         if (works != client.isSilent)
             return;
         client.isSilent = !works;
-        SendRoomMessage(RoomType.Change, new(null, works, client.clientId), RoomTarget.RoomClients, ChangeSubType.Line);
+        SendRoomMessage(RoomType.Change, LineNews(client), RoomTarget.RoomClients, ChangeSubType.Line);
         Notify(listener => listener.OnLine(client.clientId, works));
     }
+
+    private static RoomMessage LineNews(RoomClient client) =>
+        new(null, !client.isSilent, client.clientId, (byte)ChangeSubType.Line);
+
+    /// <summary>A host whose own line was broken says that everybody was away.</summary>
+    protected override bool Believes(bool works) => works || _brokenLine is null;
 
     /// <summary>In a match the missing frames tell.</summary>
     private void CheckHost()

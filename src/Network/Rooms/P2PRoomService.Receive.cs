@@ -47,14 +47,20 @@ public sealed partial class P2PRoomService
     /// <summary>What everybody hears instead when there are more searches.</summary>
     private readonly Allowance _announcements = new(atOnce: 1, perSecond: 1);
 
-    /// <summary>
-    /// What a device may tell its room. Each piece of news makes the host's game seat everybody anew. It counts by address,
-    /// since whoever hangs up and calls again has a new link.
-    /// </summary>
-    private readonly Allowances<IPAddress> _news = new(stack.Time.GetSeconds, atOnce: 20, perSecond: 2);
+    /// <summary>What a device may tell its room. It counts by address, since whoever hangs up and calls again has a new link.</summary>
+    private readonly Allowances<IPAddress> _news = new(
+        stack.Time.GetSeconds,
+        RoomLimits.NewsAtOnce,
+        RoomLimits.NewsPerSecond
+    );
+    private readonly Allowances<IPAddress> _chat = new(
+        stack.Time.GetSeconds,
+        RoomLimits.ChatAtOnce,
+        RoomLimits.ChatPerSecond
+    );
 
     /// <summary>
-    /// The same for those who are no members. Anybody can open a link in a member's name beside his own, and must not use up what the
+    /// News of those who are no members. Anybody can open a link in a member's name beside his own, and must not use up what the
     /// member may tell.
     /// </summary>
     private readonly Allowances<IPAddress> _requests = new(stack.Time.GetSeconds, atOnce: 20, perSecond: 2);
@@ -166,18 +172,22 @@ public sealed partial class P2PRoomService
             return true;
         // Whoever takes a seat back is told of the whole room.
         if (kind == RoomType.Seat)
-            return MayBringNews(sender, isKnown: sender == _master || LeftMember(message) is not null);
+            return MayTake(sender == _master || LeftMember(message) is not null ? _news : _requests, sender);
         if (!IsMaster())
             return sender == _master;
         if (message.data.Length > RoomLimits.LargestOf(kind, message.subType))
             return false;
         if (MemberOn(sender) is not { } member)
-            return IsRequestToJoin(kind, message) && MayBringNews(sender, isKnown: false);
-        var isNews = kind is RoomType.Join or RoomType.Control or RoomType.Change;
+            return IsRequestToJoin(kind, message) && MayTake(_requests, sender);
         return member.clientId == message.clientId
             && IsForMembers(kind, message.subType)
-            && (!isNews || MayBringNews(sender, isKnown: true))
-            && (kind != RoomType.Process || MaySpeak(sender, message.data.Length));
+            && kind switch
+            {
+                RoomType.Change when (ChangeSubType)message.subType == ChangeSubType.Chat => MayTake(_chat, sender),
+                RoomType.Join or RoomType.Control or RoomType.Change => MayTake(_news, sender),
+                RoomType.Process => MayTake(_words, sender, 1 + message.data.Length / RoomLimits.UsualFromMember),
+                _ => true,
+            };
     }
 
     private static bool IsRequestToJoin(RoomType kind, RoomMessage message) =>
@@ -185,13 +195,8 @@ public sealed partial class P2PRoomService
         && (JoinSubType)message.subType is JoinSubType.Normal or JoinSubType.Locked
         && message.clientId.Length > 0;
 
-    private bool MayBringNews(ProtocolConn sender, bool isKnown) =>
-        sender is not UdpSocket link || (isKnown ? _news : _requests).Take(link.RemoteEndPoint.Address);
-
-    /// <summary>The answers would pile up in front of a slow link.</summary>
-    private bool MaySpeak(ProtocolConn sender, int bytes) =>
-        sender is not UdpSocket link
-        || _words.Take(link.RemoteEndPoint.Address, 1 + bytes / RoomLimits.UsualFromMember);
+    private static bool MayTake(Allowances<IPAddress> allowances, ProtocolConn sender, int amount = 1) =>
+        sender is not UdpSocket link || allowances.Take(link.RemoteEndPoint.Address, amount);
 
     private static bool IsForMembers(RoomType kind, byte subType) =>
         kind switch

@@ -20,8 +20,8 @@ public sealed partial class P2PRoomService
     /// <summary>A seat that the player has left for good, and the link over which the host was told so.</summary>
     private (LocalSeat Seat, string ClientId, long KeptUntil, UdpSocket? Said)? _givenUp;
 
-    /// <summary>Who has left the running match. Whoever comes back from another address may not have heard of it.</summary>
-    private readonly List<string> _leavers = [];
+    /// <summary>Who has left the running match. Whoever comes back to it may not have heard of them.</summary>
+    private readonly List<RoomClient> _leavers = [];
 
     /// <summary>How long a match keeps the seat of a silent member. A member waits as long for its host.</summary>
     public TimeSpan SeatTime { get; set; } = TimeSpan.FromMinutes(1);
@@ -232,7 +232,14 @@ public sealed partial class P2PRoomService
         foreach (var other in clients.Where(other => other != member).Append(LocalClient))
             Introduce(other, member);
         foreach (var leaver in _leavers)
-            proxy?.SendToConn((byte)RoomType.Exit, link, new RoomMessage(null, false, leaver, (byte)ExitSubType.Leave));
+        {
+            Introduce(leaver, member);
+            proxy?.SendToConn(
+                (byte)RoomType.Exit,
+                link,
+                new RoomMessage(null, false, leaver.clientId, (byte)ExitSubType.Leave)
+            );
+        }
         OnSyncRequest(clientId);
         if (IsRunning())
             return;

@@ -234,10 +234,10 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     protected override string? WhyRefused(string clientId, string password, RoomInfo room)
     {
         var origin = OriginOf(clientId, _sender);
+        if (_awaited is not null || room.running)
+            return "running";
         if (_sentAway.Contains(origin))
             return "sent_away";
-        if (_awaited is not null)
-            return "running";
         var reason = base.WhyRefused(clientId, password, room) ?? _lock.WhyRefused(room.data, password, origin);
         return reason ?? (_joins.Take(origin) ? null : RoomLimits.TooManyJoins);
     }
@@ -300,11 +300,12 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
     protected override void RemoveClient(RoomClient client, ExitSubType why)
     {
         if (IsRunning())
-            _leavers.Add(client.clientId);
+            _leavers.Add(client);
         if (_awaited?.Contains(client) == true)
             _awaited = null;
         base.RemoveClient(client, why);
         client.conn = null;
+        client.isSilent = false;
         if (IsMaster())
         {
             SendRoomMessage(
@@ -421,6 +422,8 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
         {
             var notice = new RoomMessage(member.data, member.isReady, member.clientId, (byte)JoinSubType.Normal);
             proxy?.SendToConn((byte)RoomType.Join, link, notice);
+            if (member.isSilent)
+                proxy?.SendToConn((byte)RoomType.Change, link, LineNews(member));
         }
     }
 

@@ -17,6 +17,14 @@ public static class RoomLimits
     /// <summary>Why such a joiner is refused.</summary>
     public const string TooManyJoins = "too_many_joins";
 
+    /// <summary>What a member tells the room, such as "ready". Each makes the master's game seat everybody anew.</summary>
+    public const int NewsAtOnce = 40,
+        NewsPerSecond = 4;
+
+    /// <summary>Lines of a member. Those that were written during an outage come together.</summary>
+    public const int ChatAtOnce = 40,
+        ChatPerSecond = 1;
+
     /// <summary>What a member says to the master of the match. A command has some dozens of bytes.</summary>
     public const int FromMember = 8 << 10;
 

@@ -56,8 +56,8 @@ public abstract partial class RoomService
     /// <summary>Whether the other members may be named before the answer to a request to join.</summary>
     protected virtual bool MayNameMembersEarly => false;
 
-    /// <summary>Whether somebody else says whose line has broken.</summary>
-    protected virtual bool HearsOfLines => !IsMaster();
+    /// <summary>Whether to believe that another member's line has broken, or works again.</summary>
+    protected virtual bool Believes(bool works) => true;
 
     /// <summary>Whether somebody else can close the room.</summary>
     protected virtual bool MayBeDisbanded => !IsMaster();
@@ -301,7 +301,7 @@ public abstract partial class RoomService
             case ChangeSubType.TransferMaster:
                 RefuseTransfer(ReasonOf(message));
                 break;
-            case ChangeSubType.Line when HearsOfLines && message.clientId != LocalClient.clientId:
+            case ChangeSubType.Line when Believes(message.state) && message.clientId != LocalClient.clientId:
                 FindClientById(message.clientId)?.isSilent = !message.state;
                 Notify(listener => listener.OnLine(message.clientId, message.state));
                 break;

@@ -200,9 +200,6 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
 
     protected override bool MayNameMembersEarly => true;
 
-    /// <summary>The centre sees the lines of all members.</summary>
-    protected override bool HearsOfLines => true;
-
     /// <summary>The centre closes a master's room too. While a new one is asked for, it speaks of the one before.</summary>
     protected override bool MayBeDisbanded => !IsMaster() || waitCurrentRoom is null;
 

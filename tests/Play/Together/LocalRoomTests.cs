@@ -226,6 +226,8 @@ public sealed class LocalRoomTests : IDisposable
         Assert.Equal(1, ada.Report()["Ada"]["result"].Int);
         FightAgain(ada);
 
+        // He has an account, and its servers are away at the next start.
+        ben.Do(static _ => Kiv.Ashwyrm.Auth.UserId = "7");
         // She begins as soon as he is ready, and his menu is still covered. He must find the way back into this battle too.
         ben.Click("BATTLE_AGAIN");
         ada.Do(static game =>
@@ -399,6 +401,31 @@ public sealed class LocalRoomTests : IDisposable
         WaitForBattle(ada, ben);
     }
 
+    [Fact]
+    public void WhoeverIsAskedWhetherToReturnReadsThatTheBattleHasEndedMeanwhile()
+    {
+        var (ada, ben) = BeginDuel(English, English);
+        ada.Do(static _ => ConnectManager.P2PRoomService.SeatTime = TimeSpan.FromMinutes(5));
+        ben.CrashAndRestart();
+        ben.Expect("BATTLE_STILL_RUNNING");
+        ada.GiveUp();
+        ben.Expect("BATTLE_HAS_RESULT");
+        ben.Click("BATTLE_SEE_RESULT");
+        Assert.Equal(1, ben.Report()["Ben"]["result"].Int);
+    }
+
+    /// <summary>He cannot know whether it was the host who was away.</summary>
+    [LongFact]
+    public void AGuestWhoseCableIsOutForLongReadsThatHeMayHaveLost()
+    {
+        var (ada, ben) = BeginDuel(English, English);
+        ben.Do(static _ => LossyNetwork.PullCable());
+        Thread.Sleep(TimeSpan.FromSeconds(70));
+        Assert.Equal(2, ada.Report()["Ben"]["result"].Int);
+        ben.Expect("ONLINE_HOST_LOST");
+        ben.Screenshot("local-guest-out");
+    }
+
     /// <summary>Some systems take the address away with the cable.</summary>
     [Fact]
     public void PlayersAtOneComputerWaitForItsAddress()
@@ -426,7 +453,7 @@ public sealed class LocalRoomTests : IDisposable
     {
         var (ada, ben) = BeginDuel(English, Chinese);
         ada.Sleep(TimeSpan.FromSeconds(70));
-        ben.Expect("ONLINE_NO_HOST");
+        ben.Expect("ONLINE_HOST_LOST");
         ada.Expect("ONLINE_YOU_LOST_LINE");
     }
 
@@ -445,7 +472,7 @@ public sealed class LocalRoomTests : IDisposable
             ada.Sleep(TimeSpan.FromSeconds(1));
             Thread.Sleep(200);
         }
-        ben.Expect("ONLINE_NO_HOST");
+        ben.Expect("ONLINE_HOST_LOST");
         ada.Do(static game => Assert.Contains(Local("ONLINE_YOU_LOST_LINE"), game.Texts));
     }
 

@@ -142,13 +142,7 @@ public sealed class ReturnTests : IDisposable
     [Fact]
     public void ADuelIsTakenUpAgain()
     {
-        _servers.StartRoomHost();
-        _ada.Do(static game => game.ChooseMode("MAP_MATCH_1"));
-        _ben.Do(static game => game.ChooseMode("MAP_MATCH_1"));
-        _servers.WaitForRoomHost();
-        _ada.Click("MENU_BATTLE");
-        _ben.Click("MENU_BATTLE");
-        WaitForBattle(_ada, _ben);
+        BeginDuel();
         ExpectOrdersToArrive(_ben, _ada);
         var hand = HandOf(_ada);
 
@@ -192,6 +186,21 @@ public sealed class ReturnTests : IDisposable
         _ben.Line.Mend();
         FightAgain(_ada, _ben);
         ExpectEachOther(_ada, _ben);
+    }
+
+    [Fact]
+    public void WhoeverIsAskedWhetherToReturnReadsThatTheBattleHasEndedMeanwhile()
+    {
+        BeginDuel();
+        _ada.CrashAndRestart();
+        _ada.Expect("BATTLE_STILL_RUNNING");
+        _ben.GiveUp();
+        _ada.Expect("BATTLE_HAS_RESULT");
+        _ada.Click("BTN_CLOSE");
+        // She has won it.
+        _ada.Do(static game =>
+            game.RunUntil(() => game.Page.state["rank"]["trophyTotal"]["value"].Int > 0, "her trophies")
+        );
     }
 
     /// <summary>The result waits as long as the battle would have, and then needs no line.</summary>
@@ -292,6 +301,17 @@ public sealed class ReturnTests : IDisposable
         Assert.True(away == _ada || SpinWait.SpinUntil(isHeard, TimeSpan.FromMinutes(1)), "no battle has begun");
         away.Line.Cut();
         away.Line.Mend();
+    }
+
+    private void BeginDuel()
+    {
+        _servers.StartRoomHost();
+        _ada.Do(static game => game.ChooseMode("MAP_MATCH_1"));
+        _ben.Do(static game => game.ChooseMode("MAP_MATCH_1"));
+        _servers.WaitForRoomHost();
+        _ada.Click("MENU_BATTLE");
+        _ben.Click("MENU_BATTLE");
+        WaitForBattle(_ada, _ben);
     }
 
     private void MeetInARoom()

@@ -61,11 +61,11 @@ public static class Limits
     /// </summary>
     public static readonly Limit RoomJoins = new(RoomLimits.JoinsAtOnce, RoomLimits.JoinsPerSecond);
 
-    /// <summary>Of an address to one room, such as "ready". Each makes the master's game seat everybody anew.</summary>
-    public static readonly Limit RoomNews = new(atOnce: 40, perSecond: 4);
+    /// <summary>Of an address to one room.</summary>
+    public static readonly Limit RoomNews = new(RoomLimits.NewsAtOnce, RoomLimits.NewsPerSecond);
 
-    /// <summary>Of a player, in lines to a room. Those that were written during an outage come together.</summary>
-    public static readonly Limit RoomChat = new(atOnce: 40, perSecond: 1);
+    /// <summary>Of a player.</summary>
+    public static readonly Limit RoomChat = new(RoomLimits.ChatAtOnce, RoomLimits.ChatPerSecond);
 
     /// <summary>Of a player, to the master of the match. They go down a home line, in front of everybody's orders.</summary>
     public static readonly Limit ToMasters = new(RoomLimits.FromMemberAtOnce, RoomLimits.FromMemberPerSecond);

@@ -219,7 +219,8 @@ public sealed partial class SinglePage
             "elsewhere" => ("其他地方登陆标题", "ONLINE_ELSEWHERE_BATTLE"),
             // A ranked match has no player as its host.
             "disband" when !IsMatch => ("BATTLE_OVER", "ONLINE_NO_HOST"),
-            "master_loss" => ("BATTLE_OVER", "ONLINE_NO_HOST"),
+            // It may also be the player's own line.
+            "master_loss" => ("BATTLE_OVER", "ONLINE_HOST_LOST"),
             "stopped_waiting" => ("网络中断", PlayerRoom.IsLocal() ? "ONLINE_HOST_SILENT" : "ONLINE_PLACE_IS_KEPT"),
             "no_opponent" => ("BATTLE_OVER", "ONLINE_NO_OPPONENT"),
             "put_out" => ("BATTLE_OVER", "ONLINE_PUT_OUT"),

@@ -56,9 +56,13 @@ public sealed class MatchTicket
         ProtectedStorage.Set(StorageKey, record.ToString());
     }
 
-    /// <summary>The match that this player's last game has left; null when it has ended.</summary>
+    /// <summary>
+    /// The match that this player's last game has left; null when it has ended. One of the local network needs no account: its host knows
+    /// the seat by the secret.
+    /// </summary>
     public static MatchTicket? Find() =>
-        Json.TryParse(ProtectedStorage.Get(StorageKey) ?? "", out var record) && record["userId"].Text == Auth.UserId
+        Json.TryParse(ProtectedStorage.Get(StorageKey) ?? "", out var record)
+        && (record["host"].Exists || record["userId"].Text == Auth.UserId)
             ? new(record)
             : null;
 

@@ -1,7 +1,6 @@
 namespace project.game.page;
 
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
 using Kiv.Halvex.Network;
@@ -23,11 +22,12 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         HostIsGoneAfter = 40,
         ServerKeepsSeat = 60;
 
-    private MatchTicket? _ticket;
     private DecisionDialog? _question;
     private double _keptUntil,
         _searchEnds;
-    private bool _isReturning;
+    private bool _hasEnded,
+        _isServerAsked,
+        _isReturning;
 
     /// <summary>The player has yet to decide.</summary>
     public bool IsAsking => _question is { Panel: not null };
@@ -45,10 +45,8 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             return;
         if (PlayerRoom.InRoom())
             MatchTicket.Discard();
-        else if (ticket.Seat is { } seat)
-            LookForHost(ticket, seat);
-        else if (!IsOffline)
-            AskServer(ticket);
+        else if (ticket.Seat is not null || !IsOffline)
+            Search(ticket);
     }
 
     /// <summary>The server may hang, and its time with it. Once it answers, it says how long it still keeps the seat.</summary>
@@ -57,103 +55,88 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         if (!_isReturning)
             return;
         _isReturning = false;
-        _ticket = null;
         Page.CancelRound(ExpiryRound);
         Offer();
     }
 
     /// <summary>
-    /// Until it answers: the line that has ended the battle here may still be broken. An open notice is read first.
+    /// The line that has ended the battle here may still be broken, and while the player decides, the battle may end.
     /// </summary>
+    private void Search(MatchTicket ticket)
+    {
+        _searchEnds = Now + (ticket.Seat is null ? ServerKeepsSeat : HostIsGoneAfter);
+        Page.Every(SearchRound, AskAgainAfter, Ask);
+        Ask();
+
+        void Ask()
+        {
+            // The player has opened a room of their own, or the friends page, which needs the centre.
+            if (PlayerRoom.InRoom() || (ticket.Seat is not null && ConnectManager.CenterClient.IsRuning))
+                GiveUp(ticket);
+            else if (ticket.Seat is { } seat)
+                AskHost(ticket, seat);
+            else
+                AskServer(ticket);
+        }
+    }
+
     private void AskServer(MatchTicket ticket)
     {
-        var isAsking = false;
-        _searchEnds = Stage.Clock.RealTime + ServerKeepsSeat;
-        Page.Every(SearchRound, AskAgainAfter, AskOnce);
-        AskOnce();
-
-        void AskOnce()
-        {
-            if (isAsking)
-                return;
-            if (PlayerRoom.InRoom())
-            {
-                Forget();
-                return;
-            }
-            isAsking = true;
-            Auth.LeftMatch(
-                (match, error) =>
-                {
-                    isAsking = false;
-                    if (!IsGone && !ConfirmDialog.IsShowing && (error == "" || Stage.Clock.RealTime > _searchEnds))
-                        OnServerAnswered(ticket, match);
-                }
-            );
-        }
-    }
-
-    private void OnServerAnswered(MatchTicket ticket, Json match)
-    {
-        Page.CancelRound(SearchRound);
-        if (match["roomId"].Text == ticket.RoomId)
-            OnFound(ticket, match["seconds"].Int, match["hasEnded"].Flag);
-        else
-            ForgetEnded();
-    }
-
-    /// <summary>Goes on asking while the player decides: the battle may end meanwhile.</summary>
-    private void LookForHost(MatchTicket ticket, LocalSeat seat)
-    {
-        _searchEnds = Stage.Clock.RealTime + HostIsGoneAfter;
-        Page.Every(SearchRound, AskAgainAfter, AskHost);
-
-        void AskHost()
-        {
-            // The player has opened the friends page, or a room of their own.
-            if (ConnectManager.CenterClient.IsRuning || PlayerRoom.InRoom())
-            {
-                ConnectManager.P2PRoomService.GiveUpSeat(seat, ticket.PlayerId);
-                Forget();
-                return;
-            }
-            try
-            {
-                ConnectManager.StartP2p();
-            }
-            catch (InvalidOperationException error)
-            {
-                PlatformLog.Warning($"the host of the left battle cannot be asked: {error.Message}");
-                Forget();
-                return;
-            }
-            ConnectManager.P2PRoomService.AskForSeat(
-                seat,
-                ticket.PlayerId,
-                (seconds, hasEnded) => Page.Sync(() => OnHostAnswered(ticket, seconds, hasEnded))
-            );
-        }
-    }
-
-    private void OnHostAnswered(MatchTicket ticket, int? seconds, bool hasEnded)
-    {
-        // An answer may still arrive when the player has given the battle up. An open notice is read first.
-        if (MatchTicket.Find() is null || (_ticket is null && ConfirmDialog.IsShowing))
+        if (_isServerAsked)
             return;
-        if (_ticket is null && seconds > 0)
-            OnFound(ticket, seconds.Value, hasEnded);
-        else if (_ticket is not null && seconds is null or 0 && Now < _keptUntil)
-            Withdraw("BATTLE_ENDED_MEANWHILE");
-        else if (_ticket is null && seconds == 0)
-            ForgetEnded();
-        else if (_ticket is null && Stage.Clock.RealTime > _searchEnds)
+        _isServerAsked = true;
+        Auth.LeftMatch(
+            (match, error) =>
+            {
+                _isServerAsked = false;
+                var isKept = match["roomId"].Text == ticket.RoomId;
+                int? seconds = isKept ? match["seconds"].Int : 0;
+                if (!IsGone)
+                    OnAnswered(ticket, error == "" ? seconds : null, match["hasEnded"].Flag);
+            }
+        );
+    }
+
+    private void AskHost(MatchTicket ticket, LocalSeat seat)
+    {
+        try
+        {
+            ConnectManager.StartP2p();
+        }
+        catch (InvalidOperationException error)
+        {
+            PlatformLog.Warning($"the host of the left battle cannot be asked: {error.Message}");
             Forget();
+            return;
+        }
+        // While the player decides, a host that cannot be reached any more has ended the battle.
+        ConnectManager.P2PRoomService.AskForSeat(
+            seat,
+            ticket.PlayerId,
+            (seconds, hasEnded) => Page.Sync(() => OnAnswered(ticket, seconds ?? (IsAsking ? 0 : null), hasEnded))
+        );
+    }
+
+    /// <param name="seconds">For which the seat is still kept; null when nobody has answered.</param>
+    private void OnAnswered(MatchTicket ticket, int? seconds, bool hasEnded)
+    {
+        // An answer may still arrive when the player has decided. An open notice is read first.
+        if (_isReturning || MatchTicket.Find() is null || (!IsAsking && ConfirmDialog.IsShowing))
+            return;
+        if (seconds > 0 && (!IsAsking || hasEnded != _hasEnded))
+            OnFound(ticket, seconds.Value, hasEnded);
+        else if (seconds == 0 && IsAsking)
+            Withdraw("BATTLE_ENDED_MEANWHILE");
+        else if (seconds == 0 || (!IsAsking && Now > _searchEnds))
+            ForgetEnded();
     }
 
     private void OnFound(MatchTicket ticket, int seconds, bool hasEnded)
     {
-        _ticket = ticket;
+        _question?.Hide();
+        _hasEnded = hasEnded;
         _keptUntil = Now + seconds;
+        Page.CancelRound(ExpiryRound);
         Page.Round(ExpiryRound, CheckExpiry);
         _question = hasEnded
             ? new("BATTLE_OVER", "BTN_CLOSE", "BATTLE_SEE_RESULT", Decide) { Text = "BATTLE_HAS_RESULT" }
@@ -223,10 +206,11 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     private void Forget()
     {
         _question?.Hide();
-        _ticket = null;
         MatchTicket.Discard();
         Page.CancelRound(ExpiryRound);
         Page.CancelRound(SearchRound);
+        // The battle may have brought trophies since the menu opened.
+        Menu.Main.Rank.LoadTrophy();
         // Unless the player looks at the rooms of the local network meanwhile.
         if (!Menu.Main.Network.IsConnect)
             ConnectManager.StopP2p();
