@@ -9,7 +9,13 @@ using project.core.view;
 /// <param name="Inviter">the public record of who invites</param>
 /// <param name="Party">the token with which one joins</param>
 /// <param name="Room">the id of the room that its captain was in; empty for none</param>
-public sealed record Invitation(Json Inviter, string Party, string Room);
+public sealed record Invitation(Json Inviter, string Party, string Room)
+{
+    public string InviterId => Inviter[OtherUser.UserId].Text;
+
+    /// <summary>A scene without a menu has said it in a line.</summary>
+    public bool IsTold { get; set; }
+}
 
 /// <summary>
 /// What has come from other players, wherever the player is. Each scene says it in a line once its loading view has gone. Only the
@@ -18,11 +24,11 @@ public sealed record Invitation(Json Inviter, string Party, string Room);
 public sealed class Arrivals(CommonComponent common)
 {
     private readonly List<string> _news = [];
-    private bool _isInvitationTold,
-        _isCallTold;
+    private readonly List<Invitation> _invitations = [];
+    private bool _isCallTold;
 
-    /// <summary>The latest one that the player has not answered.</summary>
-    public Invitation? Invitation { get; private set; }
+    /// <summary>The first one that the player has not answered. The others wait for that, so that each friend hears an answer.</summary>
+    public Invitation? Invitation => _invitations.FirstOrDefault();
 
     /// <summary>Empty while the captain is in none.</summary>
     public string CaptainsRoom { get; private set; } = "";
@@ -39,8 +45,12 @@ public sealed class Arrivals(CommonComponent common)
 
     public void Invite(Invitation invitation)
     {
-        Invitation = invitation;
-        _isInvitationTold = false;
+        // A friend who invites again may be in another room by now.
+        var former = _invitations.FindIndex(other => other.InviterId == invitation.InviterId);
+        if (former >= 0)
+            _invitations[former] = invitation;
+        else
+            _invitations.Add(invitation);
         Show();
     }
 
@@ -54,7 +64,7 @@ public sealed class Arrivals(CommonComponent common)
         Show();
     }
 
-    public void AnswerInvitation() => Invitation = null;
+    public void AnswerInvitation() => _invitations.RemoveAt(0);
 
     public void AnswerCall() => IsCalled = false;
 
@@ -62,7 +72,7 @@ public sealed class Arrivals(CommonComponent common)
     public void Clear()
     {
         _news.Clear();
-        AnswerInvitation();
+        _invitations.Clear();
         Call("");
     }
 
@@ -75,11 +85,11 @@ public sealed class Arrivals(CommonComponent common)
         _news.Clear();
         if (common.IsInMenu)
             return;
-        if (Invitation is { } invitation && !_isInvitationTold)
+        foreach (var invitation in _invitations.Where(invitation => !invitation.IsTold))
         {
-            _isInvitationTold = true;
+            invitation.IsTold = true;
             Toast.Info(string.Format(Texts.Translate("PARTY_INVITED"), invitation.Inviter[OtherUser.NickName].Text));
-            SceneConnect.PutOffTeam(invitation.Party, invitation.Inviter[OtherUser.UserId].Text);
+            SceneConnect.PutOffTeam(invitation.Party, invitation.InviterId);
         }
         if (IsCalled && !_isCallTold)
         {

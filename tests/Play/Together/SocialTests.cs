@@ -218,6 +218,35 @@ public sealed class SocialTests
         Assert.Equal(["room 2"], joined);
     }
 
+    /// <summary>Both parties are full or gone, and Dan's plays in a room.</summary>
+    [Fact]
+    public void WhoeverIsInvitedTwiceAnswersBothAndFindsTheRoomOfAFullParty()
+    {
+        using var servers = new TestServers();
+        using var game = servers.Visit("Ben");
+        game.Click("back");
+        game.Page.On(SystemEvent.TeamJoinPlayer, (string _) => game.Page.Send(SystemMessage.TeamConnectFail));
+        Invite("Ada", room: "");
+        Invite("Dan", room: "room 1");
+        game.Expect("Ada");
+        Assert.False(game.Shows("Dan"));
+        game.Click("PARTY_JOIN");
+        game.ExpectToast("PARTY_GONE");
+        game.Expect("Dan");
+        game.Click("PARTY_JOIN");
+        game.ExpectToast("PARTY_FOLLOWS");
+
+        void Invite(string friend, string room)
+        {
+            var invitation = Json.Object()
+                .With("user_id", friend)
+                .With("token", $"{friend}'s party")
+                .With("room", room);
+            game.Page.Send(SystemMessage.SceneInvitedTeam, invitation);
+            game.Run(1);
+        }
+    }
+
     [Fact]
     public void ACaptainWhoseSearchIsRefusedReadsWhetherSomebodyIsNotReady()
     {

@@ -6,7 +6,6 @@ using Hexmarch.Engine;
 using Kiv;
 using Kiv.Halvex.Logic;
 using project.core.component;
-using project.core.define;
 using project.core.view;
 using project.game.component;
 
@@ -23,7 +22,6 @@ public sealed class PartyPanel : MenuPart
     private const float SecondsBetweenQuestions = 5,
         SecondsAfterRefusal = 60;
 
-    private Invitation? _asked;
     private DecisionDialog? _invitation,
         _call;
     private float _nextQuestion;
@@ -110,26 +108,27 @@ public sealed class PartyPanel : MenuPart
 
     private void AskToJoin()
     {
-        if (Arrivals.Invitation is not { } invitation || invitation == _asked || Common.IsCovered)
+        if (Arrivals.Invitation is not { } invitation || _invitation is { Panel: not null } || Common.IsCovered)
             return;
         // Whoever went into a party's room would give up the seat in the battle.
         if (Menu.Get<ReturnToBattle>().IsAsking)
             return;
-        _asked = invitation;
-        _invitation?.Hide();
-        _invitation = new("组队邀请标题", "PARTY_DECLINE", "PARTY_JOIN", joins => Answer(invitation, joins));
+        _invitation = new("组队邀请标题", "PARTY_DECLINE", "PARTY_JOIN", Answer);
         var purpose = invitation.Room == "" ? "组队邀请描述" : "PARTY_INVITES_TO_ROOM";
         PlayerDialog.AddFace(_invitation.Body, invitation.Inviter, new GameLabel(purpose));
         _invitation.ShowDialog();
     }
 
-    private void Answer(Invitation invitation, bool isAccepted)
+    private void Answer(bool isAccepted)
     {
+        // The player has logged out meanwhile.
+        if (Arrivals.Invitation is not { } invitation)
+            return;
         Arrivals.AnswerInvitation();
         if (isAccepted)
             Party.Join(invitation);
         else
-            SceneConnect.DeclineTeam(invitation.Party, invitation.Inviter[OtherUser.UserId].Text);
+            SceneConnect.DeclineTeam(invitation.Party, invitation.InviterId);
     }
 
     /// <summary>Whoever has said yes goes there from everywhere in the menu.</summary>

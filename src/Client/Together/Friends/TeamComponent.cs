@@ -285,7 +285,10 @@ public sealed class TeamComponent : SharedComponent
     private void OnNotConnected()
     {
         LogTools.Action("Team TeamConnectFail");
-        if (_accepted is not null)
+        // A full party has no place for one more friend, but its room may have.
+        if (_accepted is { Room: not "" and var room })
+            Arrive(room);
+        else if (_accepted is not null)
             Toast.Info("PARTY_GONE");
         _accepted = null;
     }
