@@ -34,6 +34,9 @@ public interface RoomRuntimeListener
     void ReceiveChat(string senderId, object? message);
     void ReceiveFrame(FrameData frameData);
 
+    /// <summary>The room has no more frames than these: it has answered a request without any.</summary>
+    void ReceiveFrameCount(long count) { }
+
     /// <summary>The connection dropped, and the room has accepted this peer again.</summary>
     void OnReconnect() { }
 }

@@ -235,6 +235,9 @@ public sealed class CombinedP2PListener
             );
             foreach (var frame in frames.OfType<FrameData>())
                 Deliver(frame);
+            // A long answer comes in parts, of which only an empty one is surely the last.
+            if (response.endFrame < response.startFrame)
+                RuntimeListener?.ReceiveFrameCount(response.startFrame);
         });
 
     public void OnMatchTooLarge() => Guard(() => RuntimeListener?.OnError("match_too_large"));

@@ -171,6 +171,26 @@ public sealed class OnlineMatchTests : ServerTest
         }
     }
 
+    /// <summary>The others have begun without the one who still loads it.</summary>
+    [Fact]
+    public void WhoeverBecomesMasterWhileARunningMatchIsLoadedGoesOnWithIt()
+    {
+        _peers = StartRoom(3);
+        var (anna, ben, carl) = (_peers[0], _peers[1], _peers[2]);
+        var people = Array.ConvertAll(_peers, peer => peer.Id);
+        ben.Rooms.BindRoomRuntimeListener(null);
+        _devices[anna] = RoomMatch.Enter(anna.Rooms, anna.Id, people, isMaster: true);
+        _devices[carl] = RoomMatch.Enter(carl.Rooms, carl.Id, people, isMaster: false);
+        Play(50, anna, carl);
+        _devices.Remove(anna);
+        anna.Rooms.Leave();
+        UntilHeard(ben, "master");
+        _devices[ben] = RoomMatch.Enter(ben.Rooms, ben.Id, people, isMaster: false);
+        _peers = [ben, carl];
+        Play(100, _peers);
+        ExpectOneMatch();
+    }
+
     [Fact]
     public void AMasterWhoseGameDiesWhileTheOthersWaitForTheStartBeginsTheMatchOnReturning()
     {

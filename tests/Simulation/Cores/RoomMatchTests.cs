@@ -639,6 +639,36 @@ public sealed class RoomMatchTests : IDisposable
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
+    /// <summary>Its link has swallowed the old master's last frames, and the room's answer comes after three seconds, or is lost.</summary>
+    [Theory]
+    [InlineData(false, false)]
+    [InlineData(true, true)]
+    public void ANewMasterWaitsForTheFramesThatItHasMissed(bool thread, bool isAnswerLost)
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
+        var anna = Join("anna", Map(), wait: 2, thread: thread);
+        var ben = Join("ben", Map(), wait: 2, thread: thread);
+        var carl = Join("carl", Map(), wait: 2, thread: thread);
+        _room.IsGood = true;
+        _room.LosesRequests = isAnswerLost;
+        while (_here.Exists(device => device.Frames.CurrentFrame < 200))
+            Tick();
+        _room.CutOff = "ben";
+        var last = _room.Relayed.Count + 20;
+        while (_room.Relayed.Count < last)
+            Tick();
+        _room.AnswerDelay = 75;
+        _room.ReplaceMaster();
+        Leave(anna);
+        while (_here.Exists(device => device.Frames.CurrentFrame < 400))
+            Tick();
+        foreach (var device in _here)
+            device.Frames.StopFrameThread();
+        Assert.Empty(_room.Refused);
+        Assert.Equal(ben.Hashes[390], carl.Hashes[390]);
+        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+
     /// <summary>The room's frames come again while the world is still being built for the first return.</summary>
     [Theory]
     [InlineData(false)]

@@ -37,6 +37,12 @@ internal sealed class BadRoom
     /// <summary>Nobody hears what the master says to all, as when it is too long.</summary>
     public bool IsMute;
 
+    /// <summary>Ticks until the frames that a member asks for arrive.</summary>
+    public int AnswerDelay = 4;
+
+    /// <summary>This member's link is dead: no new frame arrives there.</summary>
+    public string? CutOff;
+
     /// <summary>How long sending a message blocks, in milliseconds.</summary>
     public volatile int Slowness;
 
@@ -55,7 +61,9 @@ internal sealed class BadRoom
         {
             _seats.RemoveAt(0);
             var next = _seats[0];
-            SendFrames(next, 0);
+            if (CutOff is null)
+                SendFrames(next, 0);
+            CutOff = null;
             Post(8, () => next.Listener?.OnMasterSwitch(new GamePlayer(false, next.Id)));
         }
     }
@@ -88,7 +96,7 @@ internal sealed class BadRoom
         for (var i = from; i < Relayed.Count; i++)
         {
             var frame = new FrameData(i, Relayed[i]);
-            Post(4, () => to.Listener?.ReceiveFrame(frame));
+            Post(AnswerDelay, () => to.Listener?.ReceiveFrame(frame));
         }
     }
 
@@ -166,7 +174,7 @@ internal sealed class BadRoom
                 room.Relayed.Add(frameData);
                 foreach (var seat in room._seats)
                 {
-                    if (seat == this)
+                    if (seat == this || seat.Id == room.CutOff)
                         continue;
                     if (room.IsGood)
                     {
@@ -197,8 +205,12 @@ internal sealed class BadRoom
         {
             lock (room._lock)
             {
-                if (!room.LosesRequests || _requests++ % 2 == 1)
-                    room.SendFrames(this, frame);
+                if (room.LosesRequests && _requests++ % 2 == 0)
+                    return;
+                room.SendFrames(this, frame);
+                var count = room.Relayed.Count;
+                if (frame >= count)
+                    room.Post(room.AnswerDelay, () => Listener?.ReceiveFrameCount(count));
             }
         }
 

@@ -38,6 +38,9 @@ public interface SyncHandle
     /// <summary>A client's command as [index, command]. The match core checks whether the client may give it.</summary>
     void HandleAction(string clientId, object? message);
     void HandleFrame(int frameIndex, object?[]? frameData);
+
+    /// <summary>This peer has asked for frames, and the room has only so many.</summary>
+    void HandleFrameCount(int count) { }
     void HandleDie();
     void HandleEnd(object? message);
     void HandleSettlement(object? message);

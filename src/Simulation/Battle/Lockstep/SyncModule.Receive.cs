@@ -131,6 +131,8 @@ public partial class SyncModule : RoomRuntimeListener
             PlatformLog.Error($"[SyncModule] frame {frameData.frameIndex} is damaged and was dropped");
     }
 
+    public void ReceiveFrameCount(long count) => _handle?.HandleFrameCount((int)count);
+
     public void OnError(string reason) => _handle?.HandleError(reason);
 
     public void OnMasterSwitch(GamePlayer newMaster) => _handle?.OnMasterSwitch();

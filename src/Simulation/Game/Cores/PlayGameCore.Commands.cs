@@ -42,7 +42,7 @@ public partial class PlayGameCore
 
     private void ResendCommands(float deltaTime)
     {
-        if (_online && _inbox.IsOpen && _role != Role.TakingOver && _phase is Phase.CountingDown or Phase.Playing)
+        if (_online && _inbox.IsOpen && _phase is Phase.CountingDown or Phase.Playing)
             _sent.Update(deltaTime, Submit);
     }
 
@@ -72,7 +72,7 @@ public partial class PlayGameCore
         GameModule.RecordModule.RecordFrame(data);
         if (_online)
             _desyncReport.AddFrame(frame, data);
-        if (_online && _role == Role.Producing && frame >= _firstOwnFrame)
+        if (_online && frame >= _firstOwnFrame)
             SyncModule.SendFrame(frame, data);
     }
 

@@ -52,7 +52,7 @@ public partial class PlayGameCore
             player.die = true;
             if (IsOwn(seat))
                 HandleDie();
-            else if (_online)
+            else
                 SyncModule.Notice(global::Core.SyncMessageType.Die, seat["user"]["id"].Text, null);
         }
     }

@@ -1,8 +1,9 @@
 namespace Game;
 
 /// <summary>
-/// Who makes the frames. A client that the room names its master takes over and then produces; before the match it produces at once.
-/// A master whose line was broken is a client again.
+/// Who makes the frames. One peer of a room does, its master, and the others play them. When the master leaves or falls silent, the room
+/// names another one. Offline, this peer is the master all the time.
+/// <para>The network thread brings that news. The main thread makes the frames, so a new master begins there.</para>
 /// </summary>
 public partial class PlayGameCore
 {
@@ -12,31 +13,29 @@ public partial class PlayGameCore
         Client,
 
         /// <summary>
-        /// The new master. The old one's last frames may still be in transit, so it plays them as a client and starts producing after
-        /// a timeout. Commands that arrive meanwhile are held for its first frame.
+        /// The new master. It still plays the room's frames, since the others may have some of the old master's that it has missed.
+        /// Commands wait for its first own frame.
         /// </summary>
         TakingOver,
 
-        /// <summary>Makes the frames, for a room or offline.</summary>
+        /// <summary>Makes the frames.</summary>
         Producing,
     }
 
-    /// <summary>Seconds without a new frame after which a new master assumes it has all frames of the old one.</summary>
-    private const float TakeOverTimeout = 1;
-    private const float MaxTakeOverStep = 0.2f;
+    /// <summary>A new master asks again and again what it has missed, since the question or the answer may be lost.</summary>
+    private const float SecondsBetweenQuestions = 1;
     private const int MaxHeldActions = 1024;
+    private float _untilQuestion;
 
     /// <summary>
-    /// Guards the fields below: the network thread brings the news while the main thread takes over. The frame thread needs it to queue
-    /// commands, so never wait for a frame while holding it.
+    /// Guards the fields below. The frame thread needs it to queue commands, so never wait for a frame while holding it.
     /// </summary>
     private readonly Lock _roleChange = new();
     private readonly Queue<PlayerAction> _heldActions = [];
     private volatile Role _role = Role.Producing;
 
-    /// <summary>The frames before it are those of another master.</summary>
+    /// <summary>The frames before it are those of other masters. The room tells a new master how many these are.</summary>
     private volatile int _firstOwnFrame;
-    private float _sinceLastFrame;
 
     /// <summary>Also while it takes over.</summary>
     public bool Master => _role != Role.Client;
@@ -48,22 +47,15 @@ public partial class PlayGameCore
             SyncModule.master = role != Role.Client;
             _serverAiModule?.master = role != Role.Client;
             _role = role;
-            _sinceLastFrame = 0;
+            _firstOwnFrame = role == Role.Producing ? 0 : int.MaxValue;
         }
     }
 
     /// <summary>This peer becomes the master.</summary>
     public void OnMasterSwitch()
     {
-        var isWaiting = IsWaiting;
-        SetRole(isWaiting ? Role.Producing : Role.TakingOver);
+        SetRole(Role.TakingOver);
         InvokeCallback(callback => callback.OnMasterSwitch());
-        if (!isWaiting)
-            SyncModule.RequestMissingFrames(_inbox.Next);
-        else if (AwaitsClients())
-            SyncModule.Connect();
-        else
-            StartForAll();
     }
 
     /// <summary>
@@ -86,26 +78,62 @@ public partial class PlayGameCore
         InvokeCallback(callback => callback.OnReconnect());
     }
 
-    private void TakeOver(float deltaTime)
+    /// <summary>The room has only so many frames.</summary>
+    public void HandleFrameCount(int count)
     {
         lock (_roleChange)
         {
-            if (_role != Role.TakingOver || _phase != Phase.Playing || !_inbox.IsOpen)
+            if (_role == Role.TakingOver)
+                _firstOwnFrame = count;
+        }
+    }
+
+    /// <summary>
+    /// A new master asks the room for the frames that it has missed, until it has all. If it guessed, it would fight another battle than
+    /// those who have more.
+    /// </summary>
+    private void TakeOver(float deltaTime)
+    {
+        var hasWorld = IsWaiting || (_phase == Phase.Playing && _inbox.IsOpen);
+        if (_role != Role.TakingOver || !hasWorld)
+        {
+            _untilQuestion = 0;
+            return;
+        }
+        if (_inbox.Next == _firstOwnFrame)
+        {
+            Produce();
+            return;
+        }
+        _untilQuestion -= deltaTime;
+        if (_untilQuestion > 0)
+            return;
+        _untilQuestion = SecondsBetweenQuestions;
+        SyncModule.RequestMissingFrames(_inbox.Next);
+    }
+
+    private void Produce()
+    {
+        lock (_roleChange)
+        {
+            // The role may be lost again by now.
+            if (_inbox.Next != _firstOwnFrame)
                 return;
-            // A long update is capped: after a stall, the room's messages may still be unread.
-            _sinceLastFrame += Math.Min(deltaTime, MaxTakeOverStep);
-            if (_sinceLastFrame < TakeOverTimeout)
-                return;
-            _firstOwnFrame = _inbox.Next;
             if (_firstOwnFrame > 0)
                 Frames.ContinueFrame();
             _role = Role.Producing;
             while (_heldActions.TryDequeue(out var action))
                 AddToFrame(action);
         }
+        if (_firstOwnFrame > 0)
+            return;
         // The old master has left before the first frame.
-        if (_firstOwnFrame == 0)
+        if (!IsWaiting)
             StartFrames();
+        else if (AwaitsClients())
+            SyncModule.Connect();
+        else
+            StartForAll();
     }
 
     /// <summary>Queues a command for the next frame that this peer produces.</summary>

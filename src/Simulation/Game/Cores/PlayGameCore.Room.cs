@@ -149,12 +149,8 @@ public partial class PlayGameCore
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        lock (_roleChange)
-        {
-            if (_role == Role.Producing)
-                return;
-            _sinceLastFrame = 0;
-        }
+        if (_role == Role.Producing)
+            return;
         // A master whose game has died before it gave the word to start plays on without it.
         if (IsWaiting)
             HandleStart();
@@ -173,9 +169,9 @@ public partial class PlayGameCore
         var known = Master ? -1 : Math.Max(Frames.CurrentFrame, _replayTarget);
         if (message is not object?[] history || history.Length <= known)
             return;
+        SetRole(Role.Client);
         var inbox = new FrameInbox(next: history.Length);
         _inbox = inbox;
-        SetRole(Role.Client);
         _sent.Restart();
         _gate.Restart();
         foreach (var frame in history)

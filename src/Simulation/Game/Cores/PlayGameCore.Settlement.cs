@@ -120,12 +120,8 @@ public partial class PlayGameCore
     private void EndForAll()
     {
         var humans = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));
-        if (_online && Master)
-        {
-            foreach (var (seat, player) in humans[false])
-                SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
-        }
-
+        foreach (var (seat, player) in humans[false])
+            SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
         foreach (var (_, player) in humans[true])
             HandleEnd((byte)player.status);
     }
@@ -135,8 +131,7 @@ public partial class PlayGameCore
         var data = BaseMap.Data;
         _settled = true;
         InvokeCallback(callback => callback.OnSettlement(data));
-        if (_online && Master)
-            SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
+        SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
     }
 
     /// <summary>

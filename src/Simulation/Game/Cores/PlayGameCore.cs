@@ -47,7 +47,6 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     private volatile bool _spectator;
     private volatile bool _thread;
     private float _delayElapsed;
-    private float _delayStartTime;
 
     /// <summary>Returns the current room connection. The network layer sets it.</summary>
     public static Func<RoomRuntimeAction?> RoomRuntime { get; set; } = () => null;
@@ -206,7 +205,6 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _callback?.OnMapInit(mapInfo);
         if (_room)
             _callback?.OnInitRoom();
-        _delayStartTime = BaseMap.FrameDelay;
         _callback?.OnMapStart();
         _worldInbox.IsOpen = true;
     }
@@ -235,7 +233,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         if (_phase != Phase.CountingDown)
             return;
         _delayElapsed += deltaTime * 1000;
-        if (_delayElapsed < _delayStartTime)
+        if (_delayElapsed < BaseMap.FrameDelay)
             return;
         if (!Enter(Phase.Playing))
             return;
