@@ -68,6 +68,19 @@ public abstract partial class RoomService
         SendFrameAck(lastReceivedFrame);
     }
 
+    /// <summary>
+    /// The match goes on with the room's frames. A former master begins it again, since it has played some that nobody else has.
+    /// </summary>
+    protected void CatchUp(bool wasMaster)
+    {
+        if (wasMaster)
+            lastReceivedFrame = -1;
+        var lastFrame = lastReceivedFrame;
+        LogTools.Process("[RoomService] CatchUp: lastFrame={0}", [lastFrame]);
+        Notify(listener => listener.OnReconnect());
+        AfterUnlock(() => RequestFrameSync(lastFrame, 0));
+    }
+
     /// <summary>To every member but the master.</summary>
     protected abstract void OnSendFrameData(FrameData frame, VorlanProxy proxy);
 

@@ -324,11 +324,14 @@ public abstract partial class RoomService
         // The centre names the master again when a link was lost.
         if (LocalClient.isMaster && masterId == LocalClient.clientId)
             return;
+        var wasMaster = LocalClient.isMaster;
         LocalClient.isMaster = masterId == LocalClient.clientId;
         foreach (var client in clients)
             client.isMaster = client.clientId == masterId;
         if ((LocalClient.isMaster ? LocalClient : FindClientById(masterId)) is { } master)
             Notify(listener => listener.OnMasterSwitch(master, isRunning));
+        if (wasMaster && isRunning)
+            CatchUp(wasMaster: true);
         // The new master may never send the room, and the others must still see who it is.
         if (!LocalClient.isMaster && !isRunning)
             Notify(listener => listener.OnChangeRoom(room));

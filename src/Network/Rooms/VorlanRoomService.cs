@@ -292,10 +292,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         CurrentRoom = room;
         room.data = message.data;
         room.running = message.clientId == Running;
-        // A master begins the match again, since it has played frames that nobody else has.
-        if (LocalClient.isMaster)
-            lastReceivedFrame = -1;
-        // Also a master who comes back: the centre's master switch follows and says who has the role now.
+        var wasMaster = LocalClient.isMaster;
+        // The centre's master switch follows and says who has the role now.
         LocalClient.isMaster = false;
         _isCutOff = false;
         if (!isRejoin)
@@ -303,13 +301,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             ReportJoin("", room);
             return;
         }
-        var lastFrame = lastReceivedFrame;
-        LogTools.Process(
-            "[ Vorlan RoomService ] Reconnect join success, requesting frame sync: lastFrame={0}",
-            [lastFrame]
-        );
-        Notify(listener => listener.OnReconnect());
-        AfterUnlock(() => RequestFrameSync(lastFrame, 0));
+        CatchUp(wasMaster);
     }
 
     protected override void ProcessDiscovery(RoomMessage message)
