@@ -563,19 +563,6 @@ public sealed class CentreRoomTests : ServerTest
         Assert.InRange(WebLine(master).BytesUp - before, 1, 20_000);
     }
 
-    /// <summary>Else its match would go on alone. The centre drops the links of such a master, but may have missed the return.</summary>
-    [Fact]
-    public void AMasterWhoHearsThatAnotherHasTheRoleGetsTheWholeMatch()
-    {
-        var peers = StartRoom(2);
-        var (master, successor) = (peers[0], peers[1]);
-        master.Rooms.SendFrame(0, [7]);
-        var news = new RoomMessage(null, false, successor.Id, (byte)ChangeSubType.MasterSwitch);
-        master.Rooms.ProcessRoomMessage(RoomType.Change, news);
-        UntilHeard(master, "rejoined");
-        Until(() => master.Frames.Contains(0));
-    }
-
     /// <summary>Else it would wait for the old master to begin.</summary>
     [Fact]
     public void AMatchHearsThatItsPlayerHasBecomeMasterWhileItWasLoaded()

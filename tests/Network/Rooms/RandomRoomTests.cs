@@ -29,7 +29,7 @@ public sealed class RandomRoomTests : NetworkTest
         Errors.Allow("TransferMaster failed");
     }
 
-    [LongTheory]
+    [Theory]
     [MemberData(nameof(Accidents))]
     public void AllSeeTheSameBattleWhen(string what, RoomStep[] steps)
     {

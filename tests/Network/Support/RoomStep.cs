@@ -101,6 +101,7 @@ public sealed record RoomStep(RoomAction Action, int Who, int Whom, double Outag
     /// <summary>What happens to the players of a battle.</summary>
     public static readonly RoomAction[] OfServerBattles =
     [
+        RoomAction.Leave,
         RoomAction.Cut,
         RoomAction.Cut,
         RoomAction.Silence,
