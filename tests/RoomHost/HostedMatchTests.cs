@@ -92,21 +92,38 @@ public sealed class HostedMatchTests : IDisposable
     [Fact]
     public void AHostReportsTenFalsifiedMatchesAnHour()
     {
-        string[] rooms = [.. Enumerable.Range(1, 12).Select(number => $"room{number}")];
+        string[] rooms = [.. Enumerable.Range(1, 13).Select(number => $"room{number}")];
         foreach (var room in rooms)
         {
             _host.Open(room, Duel, "anna", "bot1");
             HostRig.Rooms.DispatchMessage(room, "anna", (byte)RoomType.Process, Say(SyncMessageType.Check, null));
         }
         _host.Run(seconds: 10);
-        foreach (var room in rooms)
-            HostRig.Rooms.DispatchMessage(room, "anna", (byte)RoomType.Process, Say(SyncMessageType.Hash, [10, 1]));
+        foreach (var room in rooms[..12])
+            Falsify(room);
+        Assert.Equal(rooms[..10].Order(), Reported().Order());
 
-        var reports = _host.Files.Where(file => Path.GetFileName(file).StartsWith("desync-")).Select(File.ReadAllText);
-        Assert.Equal(rooms[..10].Order(), reports.Select(text => text.Split(' ', ',')[5]).Order());
+        Date(new(2020, 1, 1));
+        Falsify(rooms[12]);
+        Assert.Contains(rooms[12], Reported());
         Errors.Expect("HashCheck FAIL");
         Errors.Expect("[SERVER_DESYNC]");
 
+        void Falsify(string room)
+        {
+            HostRig.Rooms.DispatchMessage(room, "anna", (byte)RoomType.Process, Say(SyncMessageType.Hash, [10, 1]));
+            Date(DateTime.UtcNow);
+        }
+
+        // The host counts its reports by their dates.
+        void Date(DateTime date)
+        {
+            foreach (var report in Reports())
+                File.SetLastWriteTimeUtc(report, date);
+        }
+
+        IEnumerable<string> Reported() => Reports().Select(report => File.ReadAllText(report).Split(' ', ',')[5]);
+        IEnumerable<string> Reports() => _host.Files.Where(file => Path.GetFileName(file).StartsWith("desync-"));
         static byte[] Say(SyncMessageType what, object?[]? payload) => Wire.Encode<object?[]>([(int)what, payload]);
     }
 

@@ -12,7 +12,7 @@ public static class FormerFolder
 {
     public const string Suffix = "-36d6daed";
 
-    /// <summary>With the 250 for the tasks of her last day, which she had not claimed: the next day pays for them.</summary>
+    /// <summary>With the 250 for the tasks of her last day, 31 December 2026, which she had not claimed: any other day pays for them.</summary>
     public const int Gold = 11483;
 
     private const string Server = "127.0.0.1:49100",

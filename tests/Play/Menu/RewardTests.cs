@@ -127,20 +127,9 @@ public class RewardTests
         game.Find("BTN_CLAIMED");
 
         // The next day has nothing to pay, and begins on the open page too.
-        using var tomorrow = new Tomorrow();
+        using var tomorrow = new Noon(Kiv.DateTools.GetNow().AddDays(1));
         game.ExpectGone("BTN_CLAIMED");
         game.Find("REWARD_CLAIM");
-    }
-
-    private sealed class Tomorrow : TimeProvider, IDisposable
-    {
-        private readonly TimeProvider _today = Machine.Calendar;
-
-        public Tomorrow() => Machine.Calendar = this;
-
-        public override DateTimeOffset GetUtcNow() => _today.GetUtcNow().AddDays(1);
-
-        public void Dispose() => Machine.Calendar = _today;
     }
 
     private static int Badge(GameDriver game, string key) => game.Page.state["guide"]["badge"][key].Int;
