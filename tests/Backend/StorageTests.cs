@@ -106,16 +106,13 @@ public sealed class StorageTests : BackendTest
     }
 
     [Fact]
-    public void AnUploadNeedsTheRightKeyAndAPolicyThatHasNotExpired()
+    public void AnUploadNeedsTheRightKeyAndNoRightClock()
     {
         var player = LogIn();
-        // It lasts for an hour, by a clock that may be a day behind.
-        Time.Shift = TimeSpan.FromHours(24.9);
+        // The battery on the player's mainboard is empty.
+        Time.Shift = TimeSpan.FromDays(3000);
         Assert.Equal("success", Upload());
-        Time.Shift = TimeSpan.FromHours(25.1);
-        Assert.Contains("403", Upload());
 
-        Time.Shift = TimeSpan.Zero;
         Aliyun.settings.AccessKeySecret = "guess";
         Assert.Contains("403", Upload());
         Errors.Expect("HTTP 403");

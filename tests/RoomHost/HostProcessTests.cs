@@ -167,7 +167,7 @@ public sealed class HostProcessTests : ServerTest
         AtEnd(() => folder.Delete(recursive: true));
         var program = Path.Combine(folder.FullName, "host");
         File.CreateSymbolicLink(program, "/bin/true");
-        var time = new JumpingTime();
+        var time = new FaultyDate();
         var ended = 0;
         var host = new RoomHostProcess(program, Server.Address, "", folder.FullName, static (_, _) => { }, time)
         {
@@ -189,6 +189,16 @@ public sealed class HostProcessTests : ServerTest
         }
         // The centre ends the matches of all hosts that have no link just then.
         Assert.Equal(1, ended);
+    }
+
+    /// <summary>The date is set back by years meanwhile.</summary>
+    private sealed class FaultyDate : TimeProvider
+    {
+        public TimeSpan Ahead { get; set; }
+
+        public override long GetTimestamp() => base.GetTimestamp() + (long)(Ahead.TotalSeconds * TimestampFrequency);
+
+        public override DateTimeOffset GetUtcNow() => base.GetUtcNow() - 100_000 * Ahead;
     }
 
     private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(

@@ -13,10 +13,10 @@ public sealed class RoomHostProcess : IDisposable
     private readonly Action<Severity, string> _output;
     private readonly TimeProvider _time;
     private Process _process;
-    private DateTimeOffset _startedAt;
+    private TimeSpan _startedAt;
 
     /// <summary>Null while the host runs, and until its end has been noticed.</summary>
-    private DateTimeOffset? _nextStart;
+    private TimeSpan? _nextStart;
 
     /// <summary>Seconds until the next start, if the last one does not bring a host that runs for a minute.</summary>
     private int _pause;
@@ -51,6 +51,9 @@ public sealed class RoomHostProcess : IDisposable
     /// <summary>Called once for each process that has ended by itself.</summary>
     public Action? Ended { get; init; }
 
+    /// <summary>Not the date, which may be set back by years.</summary>
+    private TimeSpan Now => _time.GetElapsedTime(0);
+
     /// <summary>Null while the host runs.</summary>
     public int? ExitCode => _process.HasExited ? _process.ExitCode : null;
 
@@ -62,12 +65,12 @@ public sealed class RoomHostProcess : IDisposable
     {
         if (ExitCode is not { } code)
             return;
-        var now = _time.GetUtcNow();
+        var now = Now;
         if (_nextStart is null)
         {
             if (now - _startedAt >= TimeSpan.FromMinutes(1))
                 _pause = 0;
-            _nextStart = now.AddSeconds(_pause);
+            _nextStart = now + TimeSpan.FromSeconds(_pause);
             PlatformLog.Warning($"[Servers] the room host has ended with code {code}; the next starts in {_pause} s");
             Ended?.Invoke();
         }
@@ -85,7 +88,7 @@ public sealed class RoomHostProcess : IDisposable
         {
             // The program may just be built anew. The servers go on without a host.
             PlatformLog.Error(error, "the room host cannot be started");
-            _nextStart = now.AddSeconds(_pause);
+            _nextStart = now + TimeSpan.FromSeconds(_pause);
         }
     }
 
@@ -98,7 +101,7 @@ public sealed class RoomHostProcess : IDisposable
     private Process Start()
     {
         var process = Process.Start(_start)!;
-        _startedAt = _time.GetUtcNow();
+        _startedAt = Now;
         process.OutputDataReceived += (_, line) => Forward(Severity.Info, line.Data);
         process.ErrorDataReceived += (_, line) => Forward(Severity.Error, line.Data);
         process.BeginOutputReadLine();

@@ -211,7 +211,8 @@ public sealed class Friendships(Database database, Presence presence, ChatLog ch
         database.Number(
             $"""
             SELECT COUNT(*) FROM friend_bars
-            WHERE sender = {sender} AND addressee = {addressee} AND expires > {time.Seconds()}
+            WHERE sender = {sender} AND addressee = {addressee}
+              AND expires BETWEEN {time.Seconds() + 1} AND {time.Seconds() + AfterRefusal}
             """
         ) > 0;
 

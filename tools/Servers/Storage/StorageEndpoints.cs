@@ -1,6 +1,5 @@
 namespace Hexmarch.Servers;
 
-using System.Globalization;
 using System.Net;
 using System.Text;
 using Hexmarch.Backend;
@@ -97,13 +96,8 @@ internal static class StorageEndpoints
         IFormFile file
     )
     {
-        if (
-            !IsSigned(server.Options.Settings, form)
-            || !IsAllowed(form["policy"].ToString(), file.Length, server.Options.Time)
-        )
-        {
+        if (!IsSigned(server.Options.Settings, form) || !IsAllowed(form["policy"].ToString(), file.Length))
             return HttpStatusCode.Forbidden;
-        }
         if (
             form["key"].ToString().Split('/', 2) is not [var folder, var name]
             || !IsOwner(server, request, folder, name)
@@ -174,8 +168,8 @@ internal static class StorageEndpoints
             && Secrets.AreEqual(form["Signature"].ToString(), signature);
     }
 
-    /// <summary>Whether the policy has not expired and allows a file of this size.</summary>
-    private static bool IsAllowed(string encodedPolicy, long size, TimeProvider time)
+    /// <summary>Whether the policy allows a file of this size. It expires by the player's clock, which may be years behind.</summary>
+    private static bool IsAllowed(string encodedPolicy, long size)
     {
         var bytes = new byte[encodedPolicy.Length];
         if (
@@ -186,11 +180,7 @@ internal static class StorageEndpoints
             return false;
         }
 
-        // By the player's clock, which may be hours behind.
-        var isCurrent =
-            DateTimeOffset.TryParse(policy["expiration"].Text, CultureInfo.InvariantCulture, out var expiry)
-            && expiry > time.GetUtcNow() - TimeSpan.FromDays(1);
         var ranges = policy["conditions"].Where(condition => condition[0].Text == "content-length-range");
-        return isCurrent && ranges.All(range => range[1].Long <= size && size <= range[2].Long);
+        return ranges.All(range => range[1].Long <= size && size <= range[2].Long);
     }
 }
