@@ -15,7 +15,8 @@ public static class DateTools
 
     public static int GetNowTime() => GetTime(GetNow());
 
-    public static DateTime GetDate(int time) => GetZero().AddSeconds(time);
+    /// <summary>From 2038 on the times are negative: without a sign they last until 2106.</summary>
+    public static DateTime GetDate(int time) => GetZero().AddSeconds((uint)time);
 
     /// <summary>Converts a duration to a date, so that date formats can display it.</summary>
     public static DateTime GetDateByMilli(int time) => GetZero().AddMilliseconds(time);

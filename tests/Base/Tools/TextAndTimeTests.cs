@@ -20,6 +20,7 @@ public class TextAndTimeTests
     {
         var now = DateTools.GetNowTime();
         Assert.Equal(now, DateTools.GetTime(DateTools.GetDate(now)));
+        Assert.Equal(new(2039, 1, 1), DateTools.GetDate(DateTools.GetTime(new(2039, 1, 1))));
         Assert.Equal(-1, DateTools.GetTime(new(1969, 12, 31, 23, 59, 58, 500)));
         Assert.True(DateTools.IsToday(now));
         Assert.False(DateTools.IsToday(now - 86400));

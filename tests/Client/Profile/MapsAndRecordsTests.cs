@@ -108,7 +108,7 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.True(Profile.HasOldDraftOf(Version(3)));
         Assert.Equal(draft["id"].Int, Profile.CopyCustomMap(Version(3))["id"].Int);
         Assert.False(Profile.HasOldDraftOf(Version(3)));
-        var latest = Profile.CopyCustomMap(Version(4), keepsDraft: false);
+        var latest = Profile.CopyCustomMap(Version(DateTools.GetTime(new(2039, 1, 1))), keepsDraft: false);
         Assert.Equal(latest["id"].Int, Assert.Single(Profile.GetLocalMaps())["id"].Int);
     }
 
@@ -145,6 +145,12 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Save(id: 22, timestamp: DateTools.GetNowTime() + 31_536_000);
         Save(id: 23, timestamp: 23);
         Assert.Equal(Enumerable.Range(1, 23).Except([5, 9, 22]), Ids());
+
+        // From 2038 on the times are negative.
+        using var day = new Noon(new(2039, 1, 1));
+        Save(id: 24, timestamp: DateTools.GetNowTime());
+        Save(id: 25, timestamp: DateTools.GetNowTime());
+        Assert.Equal([23, 24, 25], Ids().TakeLast(3));
 
         static IEnumerable<int> Ids() => Profile.GetRecords().Select(record => record["id"].Int);
 

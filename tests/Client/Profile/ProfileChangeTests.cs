@@ -59,9 +59,15 @@ public sealed class ProfileChangeTests : ProfileTest
         static string ReadStore() => Convert.ToHexString(System.IO.File.ReadAllBytes(StoreFile));
     }
 
-    [Fact]
-    public void MidnightPaysWhatWasReachedAndTheNextWinCountsForTheNewDay()
+    /// <summary>From 2038 on the times are negative.</summary>
+    [Theory]
+    [InlineData(2028)]
+    [InlineData(2039)]
+    public void MidnightPaysWhatWasReachedAndTheNextWinCountsForTheNewDay(int year)
     {
+        using var day = new Noon(new(year, 1, 1));
+        Profile.InitUserDaily();
+        Profile.TakePaidRewards();
         for (var win = 0; win < 3; win++)
             Profile.Win(CampaignMap(1), 60);
         Profile.ReceiveTask(TaskKind.Daily, 1);

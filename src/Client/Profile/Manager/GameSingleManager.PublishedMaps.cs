@@ -64,7 +64,7 @@ public sealed partial class GameSingleManager
         entry[Published].Flag && !File.Exists(LocalMapFile(entry["id"].Int) + UnsavedEnding);
 
     private static bool IsOlder(Json local, Json map) =>
-        local[Version].Exists && local[Version].Int < map["version_time"].Int;
+        local[Version].Exists && DateTools.GetDate(local[Version].Int) < DateTools.GetDate(map["version_time"].Int);
 
     /// <summary>The version gets its time from the next list of the workshop.</summary>
     public void MarkPublished(int id, string no)

@@ -41,8 +41,8 @@ public sealed partial class GameSingleManager
             Global.DelRecordFile(entry["id"].Int);
 
         // What comes from the future is from a time when the clock was wrong, and would push out each new one.
-        static int TimeOf(Json entry) =>
-            entry["timestamp"].Int is var time && time <= DateTools.GetNowTime() ? time : 0;
+        static DateTime TimeOf(Json entry) =>
+            DateTools.GetDate(entry["timestamp"].Int) is var time && time <= DateTools.GetNow() ? time : default;
     }
 
     public void DelRecord(int id)

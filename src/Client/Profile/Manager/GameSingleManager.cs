@@ -123,7 +123,7 @@ public sealed partial class GameSingleManager : GameManager
         if (DateTools.IsToday(lastDay))
             return;
         using var change = Change(isOwn: false);
-        if (lastDay > 0)
+        if (lastDay != 0)
         {
             var rewards = ClaimReached(TaskKind.Daily);
             HandleResult(rewards);
