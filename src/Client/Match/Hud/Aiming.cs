@@ -33,12 +33,10 @@ public sealed class Aiming : HudPart
 
     private const int NoItem = -1;
 
-    /// <summary>The slot of the item or card that is being aimed. The battle page sets it for a card.</summary>
-    public int currentItem = NoItem;
+    /// <summary>The slot of the item or card that is being aimed.</summary>
+    private int currentItem = NoItem;
 
-    /// <summary>Set by the battle page when a card is released; told once whether the card was played.</summary>
-    public Action<bool>? _cardUseCallback;
-
+    private Action<bool>? _cardUseCallback;
     private int currentDirect;
     private string currentCommandKey = "";
     private Vector2 _beganAt;
@@ -76,6 +74,19 @@ public sealed class Aiming : HudPart
     protected internal override void OnPlayerInfo() => CountMachines();
 
     protected internal override void OnCaughtUp() => CountMachines();
+
+    public void AimCard(int toolId, int slot)
+    {
+        currentItem = slot;
+        Page.Trigger(CoreSystemEvent.SelectItemTarget, toolId);
+    }
+
+    /// <param name="whenUsed">told once whether the card was played</param>
+    public void DropCard(Action<bool> whenUsed)
+    {
+        _cardUseCallback = whenUsed;
+        Page.Trigger(CoreSystemEvent.CancelItemTarget);
+    }
 
     /// <summary>Cancels the aim, so that a target which the map reports afterwards is ignored.</summary>
     public void CancelAim() => TakeAim().CardUsed?.Invoke(false);
@@ -141,11 +152,7 @@ public sealed class Aiming : HudPart
         Page.Trigger(CoreSystemEvent.SelectTarget, command[DirectInfo.Id].Int);
     }
 
-    private void AimItem(int slot)
-    {
-        currentItem = slot;
-        Page.Trigger(CoreSystemEvent.SelectItemTarget, Hud.Get<ItemSlots>()[slot][ItemInfo.Id].Int);
-    }
+    private void AimItem(int slot) => AimCard(Hud.Get<ItemSlots>()[slot][ItemInfo.Id].Int, slot);
 
     private void OnTargetFound()
     {

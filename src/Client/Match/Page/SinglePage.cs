@@ -315,17 +315,9 @@ public sealed partial class SinglePage : NodePage
     private void BindCardHand(CardHand hand)
     {
         var aiming = Handle.Get<Aiming>();
-        hand.OnCardDown = (toolId, slot) =>
-        {
-            aiming.currentItem = slot;
-            Page.Trigger(CoreSystemEvent.SelectItemTarget, toolId);
-        };
+        hand.OnCardDown = aiming.AimCard;
         hand.OnCardDragging = () => Page.Trigger(CoreSystemEvent.SelectItemTarget);
-        hand.OnCardRelease = whenUsed =>
-        {
-            aiming._cardUseCallback = whenUsed;
-            Page.Trigger(CoreSystemEvent.CancelItemTarget);
-        };
+        hand.OnCardRelease = aiming.DropCard;
         hand.OnCardCancel = () =>
         {
             aiming.CancelAim();

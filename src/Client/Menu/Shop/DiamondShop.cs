@@ -90,15 +90,7 @@ public sealed class DiamondShop : MenuPart
         void BuyFromServer() =>
             Wait(
                 AccountShop.BuySkin(id),
-                purchase =>
-                {
-                    if (purchase is Purchase.Done)
-                        Wear("购买成功");
-                    else if (purchase is Purchase.OwnedAlready)
-                        Wear("SHOP_OWNED");
-                    else
-                        TellFailure(purchase);
-                }
+                purchase => Wear(purchase is Purchase.OwnedAlready ? "SHOP_OWNED" : "购买成功")
             );
 
         void Wear(string toast)
@@ -160,18 +152,7 @@ public sealed class DiamondShop : MenuPart
     private void BuyPack(RechargePackInfo info)
     {
         if (!IsStillBuying() && _packs.Find(pack => pack.ChannelProductId == info.PackId) is { } pack)
-        {
-            Wait(
-                AccountShop.BuyPack(pack),
-                purchase =>
-                {
-                    if (purchase is Purchase.Done)
-                        TellDelivery(info.Diamond);
-                    else
-                        TellFailure(purchase);
-                }
-            );
-        }
+            Wait(AccountShop.BuyPack(pack), _ => TellDelivery(info.Diamond));
     }
 
     private static bool IsStillBuying()
@@ -182,7 +163,8 @@ public sealed class DiamondShop : MenuPart
     }
 
     /// <summary>Nothing else can be pressed until the purchase has ended or takes too long.</summary>
-    private async void Wait(Task<Purchase> purchase, Action<Purchase> tell)
+    /// <param name="show">shows what has arrived in time</param>
+    private async void Wait(Task<Purchase> purchase, Action<Purchase> show)
     {
         LoadingOverlay.Show("SHOP_WAITING");
         await Task.WhenAny(purchase, LongestCover());
@@ -193,44 +175,28 @@ public sealed class DiamondShop : MenuPart
 
         var result = await purchase;
         // A battle or a logout may have ended the menu meanwhile.
-        if (Project.CurrentPage != Page)
-            TellElsewhere(result);
-        else if (isLate)
-            TellLate(result);
-        else
-            tell(result);
-    }
-
-    /// <summary>The player is somewhere else by now, or still reads that the shop is slow.</summary>
-    private void TellLate(Purchase purchase)
-    {
-        if (purchase is Purchase.Unknown && !ConfirmDialog.Shows(Waiting))
-        {
-            _awaitsPurchase = true;
-            SettleUntilDone();
-        }
-        else if (!TellElsewhere(purchase))
-        {
-            TellFailure(purchase);
-        }
-    }
-
-    private static bool TellElsewhere(Purchase purchase)
-    {
-        var hasArrived = purchase is Purchase.Done or Purchase.OwnedAlready;
-        if (hasArrived)
+        var isHere = Project.CurrentPage == Page;
+        var hasArrived = result is Purchase.Done or Purchase.OwnedAlready;
+        if (hasArrived && isHere && !isLate)
+            show(result);
+        else if (hasArrived)
             TellResult("购买成功", Toast.Info);
-        return hasArrived;
+        else if (isHere)
+            TellFailure(result, isLate);
     }
 
-    private void TellFailure(Purchase purchase)
+    private void TellFailure(Purchase purchase, bool isLate)
     {
-        if (purchase is Purchase.Unknown)
+        if (purchase is not Purchase.Unknown)
         {
-            WaitForAnswer();
+            TellResult(purchase is Purchase.TooFewDiamonds ? "SHOP_SPENT_ELSEWHERE" : "SHOP_FAILED", Toast.Error);
             return;
         }
-        TellResult(purchase is Purchase.TooFewDiamonds ? "SHOP_SPENT_ELSEWHERE" : "SHOP_FAILED", Toast.Error);
+        // Whoever has closed the notice that the shop is slow goes on undisturbed.
+        if (!isLate || ConfirmDialog.Shows(Waiting))
+            ConfirmDialog.Alert(Waiting, "SHOP_UNKNOWN");
+        _awaitsPurchase = true;
+        SettleUntilDone();
     }
 
     /// <summary>The notice that the purchase is awaited is no longer true, so the result takes its place.</summary>
@@ -240,13 +206,6 @@ public sealed class DiamondShop : MenuPart
             ConfirmDialog.Alert("提示", text);
         else
             toast(text);
-    }
-
-    private void WaitForAnswer()
-    {
-        _awaitsPurchase = true;
-        ConfirmDialog.Alert(Waiting, "SHOP_UNKNOWN");
-        SettleUntilDone();
     }
 
     private void SettleUntilDone()
