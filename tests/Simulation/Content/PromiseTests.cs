@@ -67,6 +67,11 @@ public class PromiseTests
 
     private static readonly TextRow[] Commanders = Rows("character", "show", "yes");
 
+    /// <summary>Ben: armour makes less of a promise, so his troops have the strongest.</summary>
+    internal static readonly TextRow Enemy = Commanders.MaxBy(commander =>
+        Cell.Number(Tables["unit"].Find(commander["unit"])!["defense"])
+    )!;
+
     /// <summary>What players own and send troops from.</summary>
     private static readonly TextRow[] Buildings =
     [
@@ -242,7 +247,7 @@ public class PromiseTests
         account.characterLevel = level;
     }
 
-    private static int Id(TextRow row) => Cell.Number(row["id"]);
+    internal static int Id(TextRow row) => Cell.Number(row["id"]);
 
     /// <summary>Measures a skirmish without what the row offers, and one with it.</summary>
     private void Compare(
@@ -264,8 +269,8 @@ public class PromiseTests
                 continue;
             _measured.Add(row["key"]);
             var expected = what.EndsWith(": speedChange") ? Math.Max(number, GreatestHaste) : number;
-            // The other side's armour takes its part of a percentage.
-            if (Math.Abs(difference - expected) > 0.5 + Math.Abs(expected) / 5.0)
+            // The other side's armour takes its part, and of two men no more than one.
+            if (Math.Abs(difference - expected) > 0.5 + Math.Abs(expected) / 4.0)
                 _broken.Add(($"{row["key"]}: {what} {number}, but {difference:0.#}", where));
         }
     }
@@ -277,7 +282,7 @@ public class PromiseTests
         var lines = _broken
             .GroupBy(broken => broken.What, broken => broken.Where)
             .Select(group => $"{group.Key} ({string.Join(", ", group.Distinct())})");
-        Assert.True(_broken.Count == 0, string.Join('\n', lines));
+        Assert.True(_broken.Count == 0, $"against the {Enemy["key"]}'s troops:\n{string.Join('\n', lines)}");
     }
 
     /// <summary>

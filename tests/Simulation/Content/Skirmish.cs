@@ -35,7 +35,7 @@ internal sealed class Skirmish
         int[] everything = [.. Enumerable.Range(1, 99)];
         _match = new(content: true, map: map => map.UseList = map.InstallList = map.CardList = everything);
         _anna = _match.Side(1);
-        _ben = _match.Side(2);
+        _ben = _match.Side(2, character: PromiseTests.Id(PromiseTests.Enemy));
         _anna.gold = 1000;
         _anna.level = 1;
         _anna.account.baseLevel = 3;

@@ -458,7 +458,8 @@ public class MarchTests
         var unit = _match.Logic.UnitList[0];
         var looks = new List<string>();
         _match.Run(20000, _ => looks.Add($"{unit.MapProp.Key} {unit.AbilityProp.Level} {unit.MoveProp.RoadType}"));
-        Assert.Equal(["footman 1 road", "boat 0 sea"], looks.Distinct());
+        var troops = _match.Tables.GetUnit(_match.Tables.GetCharacter(1)!.UnitId)!.Key;
+        Assert.Equal([$"{troops} 1 road", "boat 0 sea"], looks.Distinct());
         Assert.Equal(50, shore.BattleProp.Health);
     }
 
