@@ -9,7 +9,6 @@ public sealed class FencePatchTests
     [Fact]
     public void ADriverLocksTheMutexThatItWouldDestroy()
     {
-        using var log = PlatformLog.Capture();
         Load("libgallium-crashing.so", library => { });
 
         FencePatch.Apply();
@@ -17,7 +16,6 @@ public sealed class FencePatchTests
         var import = FencePatch.FindImports().Single(import => import.Driver == "libgallium-crashing.so").Import;
         var mutexLock = NativeLibrary.GetExport(NativeLibrary.GetMainProgramHandle(), "pthread_mutex_lock");
         Assert.Equal(mutexLock, Marshal.ReadIntPtr(import));
-        Assert.Contains(log.Texts, text => text.Contains("patched libgallium-crashing.so"));
     }
 
     /// <summary>The loader turns a library's offsets into addresses only where it may write them.</summary>

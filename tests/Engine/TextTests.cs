@@ -75,8 +75,10 @@ public class TextTests
         Assert.Equal(40 * 1.35f, lines.Size.Y, 0.01f);
         Assert.Equal("shop|3", lines.LinkAt(Middle(block.Text.IndexOf("go"))));
         Assert.Null(lines.LinkAt(Middle(0)));
+        Assert.Equal(Width("go"), Width("<size=40></size>go"));
 
         Vector2 Middle(int index) => new(lines.BoxOf(index).MidX, lines.BoxOf(index).MidY);
+        static float Width(string markup) => new TextBlock(markup, Style, tagged: true).Wrap().Size.X;
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 namespace Hexmarch.Engine;
 
 using System.Runtime.InteropServices;
+using Kiv;
 
 /// <summary>
 /// Keeps Mesa's software OpenGL from crashing the game. A drawn scene has a fence with a mutex in it. The last drawing
@@ -37,7 +38,7 @@ internal static unsafe class FencePatch
         foreach (var (driver, import) in imports)
         {
             if (*(nint*)import != mutexLock && Write(import, mutexLock))
-                PlatformLog.Info($"software OpenGL: patched {driver}, which would crash long battles");
+                LogTools.Info($"software OpenGL: patched {driver}, which would crash long battles");
         }
     }
 
