@@ -92,7 +92,6 @@ public sealed partial class SinglePage
             CountDown = "countDown",
             TimeLimit = "timeLimit",
             LastMinute = "lastMinute",
-            TimeIsUp = "timeIsUp",
             ShowRecord = "showRecord",
             ShowChat = "showChat",
             AwayList = "awayList",

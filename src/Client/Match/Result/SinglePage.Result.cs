@@ -137,7 +137,7 @@ public sealed partial class SinglePage
         switch (ending)
         {
             case Ending.Lost:
-                state.With(Keys.Fail, true).With(Keys.TimeIsUp, state[Keys.TimeLimit].Flag && RemainingTime < 0);
+                state[Keys.Fail] = true;
                 break;
             case Ending.Won:
                 state.With(Keys.Win, true).With(Keys.ResultShow, true);
