@@ -35,6 +35,8 @@ public class TextAndTimeTests
     [Theory]
     [InlineData("Hold\r\nthe \u200bbridge\0", "Hold the bridge")]
     [InlineData("Hold the bridge!", "Hold the bridge…")]
+    [InlineData("Ada\uFE0F \u05B0\u064B\u034F\u3164", "Ada")]
+    [InlineData("Ho\u0301\u0302\u0303\u0304ld", "Ho\u0301\u0302ld")]
     public void AForeignTextIsOneLineOfVisibleLetters(string text, string line) =>
         Assert.Equal(line, ForeignText.Shorten(text, 15));
 
