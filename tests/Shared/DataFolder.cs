@@ -5,9 +5,10 @@ namespace Hexmarch.Tests;
 /// </summary>
 public sealed class DataFolder : IDisposable
 {
-    private readonly (string Data, string Key, SystemCipher? Cipher, KeyStore? System) _before = (
+    private readonly (string Data, string Key, string FormerKey, SystemCipher? Cipher, KeyStore? System) _before = (
         Machine.DataFolder,
         SecretFile.KeyFile,
+        SecretFile.FormerKeyFile,
         SecretFile.System,
         ProtectedStorage.System
     );
@@ -22,6 +23,7 @@ public sealed class DataFolder : IDisposable
     {
         Machine.DataFolder = At("data");
         SecretFile.KeyFile = At("elsewhere/key");
+        SecretFile.FormerKeyFile = At("usual data/key");
         ProtectedStorage.System = null;
     }
 
@@ -31,7 +33,8 @@ public sealed class DataFolder : IDisposable
 
     public void Dispose()
     {
-        (Machine.DataFolder, SecretFile.KeyFile, SecretFile.System, ProtectedStorage.System) = _before;
+        (Machine.DataFolder, SecretFile.KeyFile, SecretFile.FormerKeyFile, SecretFile.System, ProtectedStorage.System) =
+            _before;
         Directory.Delete(Path, recursive: true);
     }
 }

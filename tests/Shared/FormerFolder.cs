@@ -46,10 +46,12 @@ public static class FormerFolder
         foreach (var file in Directory.GetFiles(folder))
         {
             var name = Path.GetFileName(file).Replace(Uri.EscapeDataString(Server), Uri.EscapeDataString(server));
-            // macOS has the token in the keychain, and the key beside the data.
+            // macOS has the token in the keychain, and the key in the usual data folder, also for a game that uses another.
             if (name.StartsWith(Token, StringComparison.Ordinal) && (system == "macos" || !isLoggedIn))
                 continue;
-            var target = name == Key && system == "linux" ? SecretFile.KeyFile : Path.Combine(Machine.DataFolder, name);
+            var target = Path.Combine(Machine.DataFolder, name);
+            if (name == Key)
+                target = system == "linux" ? SecretFile.KeyFile : SecretFile.FormerKeyFile;
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
             File.WriteAllBytes(target, Replace(File.ReadAllBytes(file), server));
         }

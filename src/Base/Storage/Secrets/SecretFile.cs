@@ -16,20 +16,22 @@ public static class SecretFile
     private static readonly Range Tag = 12..28;
     private static readonly Range Cipher = 28..;
 
-    /// <summary>
-    /// Outside the data folder, so that a copy or backup of that folder holds no key. On macOS, .NET has one folder for settings and data.
-    /// </summary>
-    public static string KeyFile { get; set; } =
+    /// <summary>Where the key was before version 1.5. On macOS, that is the usual data folder.</summary>
+    public static string FormerKeyFile { get; set; } =
         Path.Combine(
-            OperatingSystem.IsMacOS()
-                ? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".config")
-                : Environment.GetFolderPath(
-                    Environment.SpecialFolder.ApplicationData,
-                    Environment.SpecialFolderOption.Create
-                ),
+            Environment.GetFolderPath(
+                Environment.SpecialFolder.ApplicationData,
+                Environment.SpecialFolderOption.Create
+            ),
             "Hexmarch",
             "key"
         );
+
+    /// <summary>Outside the data folder, so that a copy or backup of that folder holds no key.</summary>
+    public static string KeyFile { get; set; } =
+        OperatingSystem.IsMacOS()
+            ? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".config/Hexmarch/key")
+            : FormerKeyFile;
 
     /// <summary>The system's own encryption for this user; null when it has none. Tests set it.</summary>
     public static SystemCipher? System { get; set; } = OperatingSystem.IsWindows() ? SystemCipher.OfWindows : null;
@@ -74,21 +76,16 @@ public static class SecretFile
     /// <summary>The key and its copy. They differ when one of them is damaged, and then either may fit.</summary>
     private static IEnumerable<byte[]> Keys()
     {
-        TakeKeyOutOfDataFolder();
-        return KeyFiles.Where(IsKey).Select(File.ReadAllBytes);
+        TakeFormerKey();
+        return KeyFiles.Where(IsKey).Select(SafeFile.Read);
     }
 
-    /// <summary>Versions before 1.5 had it there on macOS.</summary>
-    private static void TakeKeyOutOfDataFolder()
+    private static void TakeFormerKey()
     {
-        foreach (var path in KeyFiles)
-        {
-            var former = Path.Combine(Machine.DataFolder, Path.GetFileName(path));
-            if (!File.Exists(former) || File.Exists(path))
-                continue;
-            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            SafeFile.Move(former, path);
-        }
+        if (!File.Exists(FormerKeyFile) || File.Exists(KeyFile))
+            return;
+        Directory.CreateDirectory(Path.GetDirectoryName(KeyFile)!);
+        SafeFile.Move(FormerKeyFile, KeyFile);
     }
 
     private static string FormerFileOf(string name) =>
