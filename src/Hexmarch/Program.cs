@@ -42,7 +42,15 @@ if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
     return (GameWindow.FoundDisplay ? StartProblem.NoOpenGl : StartProblem.NoDisplay).Report(mayShowWindow: true);
 ClientProgram.LogTimeSinceStart(ClientProgram.WindowLine);
 preload.Wait();
-ClientProgram.Start(options.Server, options.IsEditor);
+try
+{
+    ClientProgram.Start(options.Server, options.IsEditor);
+}
+catch (FileInUseException error)
+{
+    GameWindow.Close();
+    return StartProblem.OfFile(error.Path).Report(mayShowWindow: true);
+}
 if (note.FoundCrash)
     MainPage.LogOfCrash = LogFile.OldPath;
 GameWindow.Run(ClientProgram.Step);

@@ -97,7 +97,7 @@ public static class Machine
         // After a power cut a file may have its length, but only zero bytes.
         if (
             File.Exists(file)
-            && File.ReadAllText(file).Trim() is { Length: IdLength } known
+            && Encoding.UTF8.GetString(SafeFile.Read(file)).Trim() is { Length: IdLength } known
             && known.All(char.IsAsciiLetterOrDigit)
         )
         {

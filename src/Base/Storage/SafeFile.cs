@@ -1,6 +1,7 @@
 #pragma warning disable RS0030 // What nobody else may call
 namespace Hexmarch;
 
+using System.Collections.Concurrent;
 using System.Runtime.InteropServices;
 using Microsoft.Win32.SafeHandles;
 
@@ -17,8 +18,16 @@ public static partial class SafeFile
     /// <summary>The end of the name of a copy that is used when the file itself is damaged or gone.</summary>
     public const string Copy = ".last";
 
-    /// <summary>Waits before the next try, in milliseconds. A scanner mostly needs the first one or two, and no frame is to wait much longer.</summary>
-    private static readonly int[] Pauses = [10, 20, 40, 80, 160];
+    /// <summary>
+    /// Waits before the next try, in milliseconds. A scanner mostly needs the first one or two. No frame is to wait much longer for a save, but
+    /// whoever reads a file can mostly not go on without it.
+    /// </summary>
+    private static readonly int[] ShortPauses = [10, 20],
+        Pauses = [.. ShortPauses, 40, 80, 160],
+        ReadPauses = [.. Pauses, 320, 640];
+
+    /// <summary>The files that stayed in use, with short pauses from then on: a battle saves several times a second.</summary>
+    private static readonly ConcurrentDictionary<string, bool> InUse = new();
 
     /// <summary>In place of it, a test lets the other program close the file.</summary>
     public static Action<int> Pause { get; set; } = Thread.Sleep;
@@ -73,12 +82,11 @@ public static partial class SafeFile
     {
         try
         {
-            Retry(() => File.Move(path, target, overwrite: true));
+            Retry(target, Pauses, () => File.Move(path, target, overwrite: true));
         }
         catch (Exception error) when (IsRefusal(error))
         {
-            // The system's own message names no file.
-            throw new IOException($"{path} cannot be moved to {target}: {error.Message}", error);
+            throw new FileInUseException(target, error);
         }
     }
 
@@ -89,7 +97,7 @@ public static partial class SafeFile
         try
         {
             if (mayWait)
-                Retry(() => File.Delete(path));
+                Retry(path, Pauses, () => File.Delete(path));
             else
                 File.Delete(path);
         }
@@ -109,7 +117,7 @@ public static partial class SafeFile
         var name = NameForDamaged(path);
         try
         {
-            Retry(() => Directory.Move(path, name));
+            Retry(path, Pauses, () => Directory.Move(path, name));
         }
         catch (Exception error) when (IsRefusal(error) && File.Exists(path))
         {
@@ -128,33 +136,49 @@ public static partial class SafeFile
         return new(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, share);
     }
 
-    /// <summary>Reads a file. Throws when there is none, or when another program keeps it for itself.</summary>
+    /// <summary>Reads a file. Throws when there is none, and a <see cref="FileInUseException"/> when another program keeps it for itself.</summary>
     public static byte[] Read(string path)
     {
         var bytes = Array.Empty<byte>();
-        Retry(() => bytes = File.ReadAllBytes(path));
+        try
+        {
+            Retry(path, ReadPauses, () => bytes = File.ReadAllBytes(path));
+        }
+        catch (Exception error) when (IsRefusal(error))
+        {
+            throw new FileInUseException(path, error);
+        }
         return bytes;
     }
 
-    private static void Retry(Action step)
+    private static void Retry(string path, int[] pauses, Action step)
     {
-        foreach (var pause in Pauses)
+        if (InUse.ContainsKey(path))
+            pauses = ShortPauses;
+        for (var tries = 0; ; tries++)
         {
             try
             {
                 step();
+                InUse.TryRemove(path, out _);
                 return;
             }
-            catch (Exception error)
-                when (IsRefusal(error) && error is not (FileNotFoundException or DirectoryNotFoundException))
+            catch (Exception error) when (IsRefusal(error))
             {
-                Pause(pause);
+                if (tries == pauses.Length)
+                {
+                    InUse[path] = true;
+                    throw;
+                }
+                Pause(pauses[tries]);
             }
         }
-        step();
     }
 
-    private static bool IsRefusal(Exception error) => error is IOException or UnauthorizedAccessException;
+    private static bool IsRefusal(Exception error) =>
+        error
+            is (IOException or UnauthorizedAccessException)
+                and not (FileNotFoundException or DirectoryNotFoundException);
 
     /// <summary>After a power cut, the folder would else still name the former file. Windows writes its folders down by itself.</summary>
     private static void FlushFolderOf(string path)
@@ -173,8 +197,17 @@ public static partial class SafeFile
     [LibraryImport("libc", EntryPoint = "open", StringMarshalling = StringMarshalling.Utf8)]
     private static partial nint Open(string path, int flags);
 
-    private static bool Holds(string path, ReadOnlySpan<byte> bytes) =>
-        new FileInfo(path) is { Exists: true } file
-        && file.Length == bytes.Length
-        && bytes.SequenceEqual(File.ReadAllBytes(path));
+    private static bool Holds(string path, ReadOnlySpan<byte> bytes)
+    {
+        try
+        {
+            return new FileInfo(path) is { Exists: true } file
+                && file.Length == bytes.Length
+                && bytes.SequenceEqual(File.ReadAllBytes(path));
+        }
+        catch (Exception error) when (IsRefusal(error))
+        {
+            return false;
+        }
+    }
 }

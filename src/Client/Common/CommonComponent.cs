@@ -139,8 +139,8 @@ public sealed partial class CommonComponent : GlobalNodeComponent
     public void Login(Json finalData)
     {
         _profileLoads++;
-        _profileOwner = AuthConnect.player;
         CacheTools.LoadPlayer(KnownPlayers.Current?.Store ?? AuthConnect.player.GetPlayerId());
+        _profileOwner = AuthConnect.player;
         Account.LoadUserData(finalData);
         Account.Login();
         CoreRequest.OnUserChange(OnUserChange);

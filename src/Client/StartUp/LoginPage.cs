@@ -85,9 +85,12 @@ public sealed partial class LoginPage : NodePage
     {
         if (state[Keys.Jump].Flag)
             return;
-        LoginLocally();
-        ShowJump();
-        JumpScene("Main");
+        Try(() =>
+        {
+            LoginLocally();
+            ShowJump();
+            JumpScene("Main");
+        });
     }
 
     /// <summary>Logs in the player of this device, with the name and looks that the store has.</summary>
@@ -121,7 +124,7 @@ public sealed partial class LoginPage : NodePage
                 if (_hasEnded || state[Keys.Jump].Flag || !ReferenceEquals(player, AuthConnect.player))
                     return;
                 if (error == "")
-                    EnterGame(data);
+                    Try(() => EnterGame(data));
                 else
                     Fail("数据加载失败，请重试");
             }
@@ -265,8 +268,11 @@ public sealed partial class LoginPage : NodePage
     {
         if (!status["needReal"].Flag && !status["isUnderAge"].Flag && !status["isMoreTime"].Flag)
         {
-            BringProgress();
-            LoadFullUserData();
+            Try(() =>
+            {
+                BringProgress();
+                LoadFullUserData();
+            });
             return;
         }
         if (!status["needReal"].Flag && status["isUnderAge"].Flag)
@@ -302,6 +308,25 @@ public sealed partial class LoginPage : NodePage
         state[Keys.Wait] = false;
         Set(Keys.Jump, true);
         Common.ReadyJump();
+    }
+
+    /// <summary>Takes a step of the login. One that fails leaves nobody logged in, and a title that works.</summary>
+    private void Try(Action step)
+    {
+        try
+        {
+            step();
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, "the login failed");
+            Project.ForgetLogin();
+            Fail(
+                error is FileInUseException file
+                    ? string.Format(Texts.Translate("LOGIN_FILE_IN_USE"), Path.GetFileName(file.Path))
+                    : "登陆异常"
+            );
+        }
     }
 
     /// <summary>Says why, and lets the player try again.</summary>

@@ -218,7 +218,8 @@ public static partial class Project
         CurrentPage?.Send(SystemMessage.AppNeedLogin);
     }
 
-    private static void ForgetLogin()
+    /// <summary>Nobody plays any more. What is saved for the next start stays.</summary>
+    public static void ForgetLogin()
     {
         connectAction = null;
         Auth.Logout();

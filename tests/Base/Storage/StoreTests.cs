@@ -85,19 +85,6 @@ public sealed class StoreTests : IDisposable
     }
 
     [Fact]
-    public void AStoreThatCannotBeReadIsKept()
-    {
-        CacheTools.SetVal("gold", 5, player: false);
-        var file = _folder.At("data/DataCache");
-        using (File.Open(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
-            CacheTools.LoadData();
-        CacheTools.SetVal("gold", 6, player: false);
-        Assert.Equal(5, FileTools.Deserialize(File.ReadAllBytes(file + ".damaged"))["gold"]);
-        Errors.Expect("a file cannot be read");
-        Errors.Expect("DataCache.damaged");
-    }
-
-    [Fact]
     public void ADamagedStoreIsRenamedAndAnEmptyOneIsUsed()
     {
         CacheTools.SetVal("gold", 5, player: false);

@@ -163,6 +163,33 @@ public sealed class AccountTests : IDisposable
         game.Expect("账号为空");
     }
 
+    [Theory]
+    [InlineData(English, "LOGIN_OFFLINE")]
+    [InlineData(Chinese, "play")]
+    public void WhoseProfileAnotherProgramKeepsForItselfReadsItAndLosesNothing(string language, string button)
+    {
+        using var game = Start(language, _servers.Address);
+        game.PressPlay();
+        game.Click("LOGIN_JOIN_FRIENDS");
+        game.WaitForScene("Main");
+        game.Restart();
+        game.Click(button);
+        game.WaitForScene("Main");
+        Profile.SetUserAttr(Gold, 1234);
+        var profile = game.Folder.At($"data/{PlayerCache.FileName}");
+        game.Restart();
+        using (File.Open(profile, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            game.Click(button);
+            game.Expect(string.Format(Local("LOGIN_FILE_IN_USE"), Path.GetFileName(profile)));
+            game.Screenshot("login-file-in-use");
+            Errors.Expect(profile);
+        }
+        game.Click(button);
+        game.WaitForScene("Main");
+        Assert.Equal(1234, Profile.GetUserAttr(Gold));
+    }
+
     [Fact]
     public void AWrongCodeIsRefused()
     {

@@ -39,6 +39,19 @@ public sealed class StartProblemTests : IDisposable
         ExpectRefusal(StartIn(AppContext.BaseDirectory, "en_US.UTF-8"), "already running");
     }
 
+    [Fact]
+    public void AStoreThatAnotherProgramKeepsForItselfStaysAsItIs()
+    {
+        var store = Path.Combine(
+            Directory.CreateDirectory(Path.Combine(_folder.FullName, "data")).FullName,
+            "DataCache"
+        );
+        File.WriteAllText(store, "held");
+        using (new FileStream(store, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            ExpectRefusal(StartIn(AppContext.BaseDirectory, "en_US.UTF-8"), $"Another program is using \"{store}\"");
+        Assert.Equal("held", File.ReadAllText(store));
+    }
+
     private ProcessStartInfo StartIn(string programFolder, string language)
     {
         var start = new ProcessStartInfo(Path.Combine(programFolder, "Hexmarch"))

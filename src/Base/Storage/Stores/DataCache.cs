@@ -26,7 +26,7 @@ public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
     public static void Copy(string from, string to)
     {
         if (Exists(from))
-            SafeFile.Write(FileOf(to), File.ReadAllBytes(FileOf(from)));
+            SafeFile.Write(FileOf(to), SafeFile.Read(FileOf(from)));
     }
 
     /// <summary>Whoever was here last, of the accounts with this suffix; null when there is none.</summary>
@@ -42,8 +42,17 @@ public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
 
     public static void Load(string uuid)
     {
+        var former = _key;
         _key = EncodeFileName(uuid);
-        ReadFile();
+        try
+        {
+            ReadFile();
+        }
+        catch (FileInUseException)
+        {
+            _key = former;
+            throw;
+        }
     }
 
     private static string FileOf(string uuid) => Path.Combine(Machine.DataFolder, EncodeFileName(uuid) + Name);

@@ -14,7 +14,7 @@ public interface IStoreKind
 }
 
 /// <summary>
-/// A key/value table in one file, read and written as a whole. An unreadable file is renamed, and the game goes on with
+/// A key/value table in one file, read and written as a whole. A damaged file is renamed, and the game goes on with
 /// the one that it could read last, or with an empty table. Main thread only.
 /// </summary>
 public abstract class KeyValueStore<T>
@@ -129,20 +129,20 @@ public abstract class KeyValueStore<T>
         return new OpenBatch();
     }
 
+    /// <summary>Throws a <see cref="FileInUseException"/> when another program keeps the file for itself. The former table stays then.</summary>
     protected static void ReadFile()
     {
-        _table = [];
         if (Directory.Exists(FilePath))
             SetAside("a folder is in the place of the store");
-        if (FileTools.LoadByteFile(FilePath) is not { } bytes)
+        if (!File.Exists(FilePath))
         {
-            // The next save would replace what may be whole.
-            if (File.Exists(FilePath))
-                SetAside("the store cannot be read");
-            else if (File.Exists(LastReadPath))
+            if (File.Exists(LastReadPath))
                 UseCopy($"{T.FileName} is gone, and its copy is used");
+            else
+                _table = [];
             return;
         }
+        var bytes = SafeFile.Read(FilePath);
         try
         {
             _table = FileTools.Deserialize(bytes);
@@ -165,7 +165,10 @@ public abstract class KeyValueStore<T>
         PlatformLog.Error(reason);
         _damagedPath = FilePath;
         if (!File.Exists(LastReadPath))
+        {
+            _table = [];
             return;
+        }
         SafeFile.Move(LastReadPath, FilePath);
         ReadFile();
     }
