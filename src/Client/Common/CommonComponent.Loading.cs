@@ -113,7 +113,6 @@ public sealed partial class CommonComponent
     {
         Uncover();
         Page.Trigger(Event.LoadEnd);
-        TellLevel();
         Arrivals.Show();
     }
 }

@@ -213,6 +213,7 @@ public sealed partial class MainPage : NodePage
         var greet = _greet;
         _greet = Menu.Get<Lessons>().FirstTip;
         greet();
+        Common.TellLevel();
         Menu.Get<Rewards>().FollowDays();
         Menu.Get<ReturnToBattle>().Offer();
         Common.GetCampaignList();

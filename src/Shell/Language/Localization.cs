@@ -42,6 +42,12 @@ public sealed class Localization
 
     public Language Current => language;
 
+    /// <summary>Between the words of a list.</summary>
+    public string Comma => language == Language.Chinese ? "、" : ", ";
+
+    /// <summary>After a label or a name. No text can hold the English one.</summary>
+    public string Colon => language == Language.Chinese ? "：" : ": ";
+
     /// <summary>The keys of the program's own texts.</summary>
     public IEnumerable<string> LocalKeys => dicA.Keys;
 

@@ -558,15 +558,21 @@ public sealed class MapKindTests
     }
 
     [Fact]
-    public void NextMapOpensTheFollowingCampaignMap()
+    public void NextMapOpensTheFollowingCampaignMapAndTheMenuTellsOfANewLevel()
     {
-        using var game = InBattle("challenge/1");
+        using var game = InBattle(
+            "challenge/1",
+            prepare: () => Profile.SetUserAttr(ProfileAttr.Xp, Profile.expList[0] - 1)
+        );
         game.SetTroops(game.OwnCapital, Overwhelming);
         game.Conquer();
         game.Click("BATTLE_NEXT");
         WaitForNewMatch(game);
         game.Click("BATTLE_PAUSE");
         game.Expect("The Ford");
+
+        game.JumpTo("Main");
+        Assert.Equal([Local("MENU_LEVEL", 2)], game.Toasts);
     }
 
     [Fact]

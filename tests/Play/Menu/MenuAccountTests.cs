@@ -98,6 +98,11 @@ public sealed class MenuAccountTests
 
         game.Click("MENU_LAST_SEASON");
         game.Expect("01:35");
+        // This season's answer may come last.
+        var late = Json.Object().With("identity", "challenge-1").With("result", Json.List());
+        game.Page.Send(SystemMessage.SceneListLeaderboard, late);
+        game.Settle();
+        Assert.True(game.Shows("01:35"));
         Assert.False(game.Shows("01:01"));
         Assert.Equal(1, game.Page.state["rank"]["playerRank"].Int);
 

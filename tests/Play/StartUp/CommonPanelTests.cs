@@ -222,8 +222,6 @@ public sealed class CommonPanelTests
     {
         using var game = AtTheTitle(language);
         game.Page.On(CommonComponent.Event.LoadEnd, () => _heard.Add("end"));
-        game.Page.On(CommonComponent.Event.UserLevelUp, (int _) => _heard.Add("level"));
-        CacheTools.SetVal("userLevelUp", true, player: true);
         for (var load = 0; load < 2; load++)
         {
             game.Common.ReadyJump();
@@ -237,10 +235,8 @@ public sealed class CommonPanelTests
             game.Expect("LOADING");
             game.Run(1);
             Assert.False(game.Shows("LOADING"));
-            if (load == 0)
-                game.ExpectToast(Local("MENU_LEVEL", 1));
         }
-        Assert.Equal(["ready", "end", "level", "ready", "end"], _heard);
+        Assert.Equal(["ready", "end", "ready", "end"], _heard);
     }
 
     [Fact]

@@ -93,7 +93,7 @@ public partial class BuildElement
         return State.HasTroopLimit ? list.Entry("allHealth", State.AllHealth) : list;
     }
 
-    private static string Seconds(int milliseconds) => $"{milliseconds / 1000f:0.#}{Texts.Translate("STAT_SECONDS")}";
+    private static string Seconds(int milliseconds) => $"{milliseconds / 1000f:0.#} {Texts.Translate("STAT_SECONDS")}";
 
     /// <summary>What changes only with the owner or the kind of building.</summary>
     private void RefreshPanelHead(BuildPanel panel)

@@ -133,11 +133,11 @@ public static class BattleCards
             return;
         var parts = parent.Append("report-match-score-detail");
         parts.Append(
-            GameLabel.Plain($"{ViewTools.L("STAT_RANK")}: {Signed(trophy - bonus)}"),
+            GameLabel.Plain($"{ViewTools.L("STAT_RANK")}{Localization.Instance.Colon}{Signed(trophy - bonus)}"),
             "report-match-score-item"
         );
         parts.Append(
-            GameLabel.Plain($"{ViewTools.L("STAT_BONUS")}: {Signed(bonus)}"),
+            GameLabel.Plain($"{ViewTools.L("STAT_BONUS")}{Localization.Instance.Colon}{Signed(bonus)}"),
             "report-match-score-item report-match-score-item--bonus"
         );
     }

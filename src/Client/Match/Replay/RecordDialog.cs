@@ -105,13 +105,17 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             if (computers.Count > 0)
                 opponents.Add(Describe(computers));
         }
-        return (string.Join(", ", people[false]), string.Join(", ", opponents));
+        var comma = Localization.Instance.Comma;
+        return (string.Join(comma, people[false]), string.Join(comma, opponents));
 
         bool IsSelf(Json player) => player["user"]["id"].Text == ownId;
         static string Describe(List<Json> computers) =>
             string.Format(
                 Texts.Translate("RECORD_COMPUTERS"),
-                string.Join(", ", computers.Select(seat => AiModes.Describe(seat["data"])).Distinct())
+                string.Join(
+                    Localization.Instance.Comma,
+                    computers.Select(seat => AiModes.Describe(seat["data"])).Distinct()
+                )
             );
         bool IsOpponent(Json player) => ownTeam == 0 || TeamOf(player) != ownTeam;
         int TeamOf(Json player) =>

@@ -2,6 +2,7 @@ namespace project.game.page;
 
 using Hexmarch;
 using Kiv;
+using project.game.component;
 
 /// <summary>The leaderboard of the chosen campaign map or endless map.</summary>
 public sealed class MapRanks : MenuPart
@@ -67,9 +68,6 @@ public sealed class MapRanks : MenuPart
         var map = Menu.Get<CampaignMaps>().Chosen;
         map["version"] = period;
         var key = map["rankKey"].Text;
-
-        // Both periods are cached under the map's one key.
-        Rank.ClearRankCache(key);
         if (period == CurrentPeriod)
         {
             Open(key, isByTime: true);
@@ -77,7 +75,7 @@ public sealed class MapRanks : MenuPart
         }
         else if (period == PreviousPeriod)
         {
-            Open(key, isByTime: true);
+            Open(RankComponent.KeyOf(key, period), isByTime: true);
             Rank.GetHistoryRank(key, period);
         }
     }

@@ -93,6 +93,9 @@ public sealed class RankComponent : NodeComponent
             _ => TROPHY_TOTAL_KEY,
         };
 
+    /// <summary>The key of a board here: its identity, and an earlier season's version.</summary>
+    public static string KeyOf(string identity, string version) => version == "" ? identity : $"{identity}@{version}";
+
     /// <summary>Completes the rows in place.</summary>
     public static Json RefreshRankList(Json? list) =>
         list is { IsList: true }
@@ -226,9 +229,11 @@ public sealed class RankComponent : NodeComponent
         OnBoardFailed?.Invoke();
     }
 
+    private static string KeyOf(Json answer) => KeyOf(answer["identity"].Text, answer["version"].Text);
+
     private void OnOwnRank(Json answer)
     {
-        var key = answer["identity"].Text;
+        var key = KeyOf(answer);
         var rank = Math.Max(0, answer["result"].Int);
         var value = answer["value"].Int;
         if (key != "")
@@ -242,7 +247,8 @@ public sealed class RankComponent : NodeComponent
 
     private void OnList(Json answer)
     {
-        var isPresent = answer["identity"].Text == CurrentRankKey;
+        var key = KeyOf(answer);
+        var isPresent = key == CurrentRankKey;
         if (answer[FAILED].Flag)
         {
             if (isPresent)
@@ -250,7 +256,7 @@ public sealed class RankComponent : NodeComponent
             return;
         }
         var list = RefreshRankList(answer["result"]);
-        listMap[answer["identity"].Text] = list;
+        listMap[key] = list;
         if (!isPresent)
             return;
         _page.CancelRound(BoardWait);
