@@ -3,6 +3,11 @@
 
 namespace Hexmarch.Tests;
 
+public static class TestRun
+{
+    public static bool IsLong => Environment.GetEnvironmentVariable("HEXMARCH_LONG") is "1";
+}
+
 /// <summary>A test of many matches or killed processes: it runs with <c>./test --long</c> only.</summary>
 public sealed class LongFactAttribute : FactAttribute
 {
@@ -12,8 +17,7 @@ public sealed class LongFactAttribute : FactAttribute
     )
         : base(file, line) => Skip = SkipReason;
 
-    internal static string? SkipReason =>
-        Environment.GetEnvironmentVariable("HEXMARCH_LONG") is "1" ? null : "runs with ./test --long";
+    internal static string? SkipReason => TestRun.IsLong ? null : "runs with ./test --long";
 }
 
 public sealed class LongTheoryAttribute : TheoryAttribute

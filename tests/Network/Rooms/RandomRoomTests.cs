@@ -10,13 +10,14 @@ using static RoomStep;
 /// </summary>
 public sealed class RandomRoomTests : NetworkTest
 {
-    /// <summary>What has split battles. Three have begun one.</summary>
+    /// <summary>What has split rooms and battles. Three have met.</summary>
     public static readonly TheoryData<string, RoomStep[]> Accidents = new()
     {
-        { "of the master's links one falls silent", [Break(0, SilenceOneLink, 12)] },
+        { "somebody's game dies while the line of another one stalls", [Break(1, Stall, 8), Do(2, Restart)] },
+        { "of the master's links one falls silent in a battle", [Do(0, Start, 7), Break(0, SilenceOneLink, 12)] },
         {
             "frames are lost with a link of the next master, and the answer takes long",
-            [Break(1, Slow, 20), Break(1, SilenceOneLink, 3, 2.9), Do(0, Leave)]
+            [Do(0, Start, 7), Break(1, Slow, 20), Break(1, SilenceOneLink, 3, 2.9), Do(0, Leave)]
         },
     };
 
@@ -31,9 +32,9 @@ public sealed class RandomRoomTests : NetworkTest
 
     [Theory]
     [MemberData(nameof(Accidents))]
-    public void AllSeeTheSameBattleWhen(string what, RoomStep[] steps)
+    public void AllSeeTheSameWhen(string what, RoomStep[] steps)
     {
-        List<RoomStep> before = [Do(0, Create, 1), Do(1, Join, 2), Do(2, Join, 2), Do(0, Start, 7)];
+        List<RoomStep> before = [Do(0, Create, 1), Do(1, Join, 2), Do(2, Join, 2)];
         var problem = Play(1, [.. before, .. steps]).Problem;
         Assert.True(problem is null, $"{what}: {problem}");
     }
@@ -41,21 +42,22 @@ public sealed class RandomRoomTests : NetworkTest
     [Fact]
     public void ASeedDoesTheSameEachTime()
     {
-        var steps = RoomStep.Draw(new(1), OnServer);
+        var steps = DrawBattle(new(1), OfServerBattles);
         var traces = new long[8];
         Parallel.For(0, traces.Length, run => traces[run] = Play(1, steps).Trace);
         Assert.Single(traces.Distinct());
     }
 
-    [LongFact]
-    public void WhateverHappensEverybodyIsInTheSameRoomAfterwards() =>
-        Play("1-2000", random => RoomStep.Draw(random, OnServer));
+    [Fact]
+    public void WhateverHappensEverybodyIsInTheSameRoomAfterwards() => Play(random => Draw(random, OnServer));
 
-    [LongFact]
-    public void WhoeverComesBackInTimePlaysOn() => Play("1-2000", random => DrawBattle(random, OfServerBattles));
+    [Fact]
+    public void WhoeverComesBackInTimePlaysOn() => Play(random => DrawBattle(random, OfServerBattles));
 
-    private void Play(string seeds, Func<Random, List<RoomStep>> draw) =>
-        new RoomSeeds(Environment.ProcessorCount, draw, (seed, steps) => Play(seed, steps).Problem).Play(seeds);
+    private void Play(Func<Random, List<RoomStep>> draw) =>
+        new RoomSeeds(Environment.ProcessorCount, draw, (seed, steps) => Play(seed, steps).Problem).Play(
+            TestRun.IsLong ? "1-2000" : "1-50"
+        );
 
     private (string? Problem, long Trace) Play(int seed, List<RoomStep> steps)
     {

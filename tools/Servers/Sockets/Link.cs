@@ -197,12 +197,23 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
 /// <param name="shutDown">Ends the stream in both directions. What was sent still arrives.</param>
 public sealed class TcpLink(Stream stream, Action shutDown) : Link("")
 {
-    /// <summary>A client answers no pongs here.</summary>
-    private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5),
+        LongestPause = TimeSpan.FromSeconds(2);
 
     private readonly BufferedStream _input = new(stream);
+    private DateTimeOffset _pongAt;
 
-    public override void OnPong(DateTimeOffset now) => ArrivedUntil = now - InFlight;
+    /// <summary>
+    /// A client answers no pongs here, but it pings once a second. Pings that come late, or all at once, have waited in a broken line, and
+    /// the client may have given that up.
+    /// </summary>
+    public override void OnPong(DateTimeOffset now)
+    {
+        var pause = now - _pongAt;
+        if (pause > InFlight && pause < LongestPause)
+            ArrivedUntil = now - InFlight;
+        _pongAt = now;
+    }
 
     protected override ValueTask<Frame?> Read(Func<int, bool> hasBody, int longestBody) =>
         Frame.Read(_input, hasBody, longestBody);
