@@ -218,7 +218,7 @@ public sealed partial class Rooms(
                 room.MakeMaster(target);
                 break;
             case RoomAct.TransferMaster:
-                // Nothing would stop the old master's match from making frames of its own.
+                // The old master would have to play the whole match again.
                 master.Tell(RoomNote.Refusal(RoomAct.TransferMaster, room.IsRunning ? "running" : "target_not_found"));
                 break;
             default:

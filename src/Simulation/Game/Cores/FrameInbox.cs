@@ -18,21 +18,9 @@ internal sealed class FrameInbox(int next)
     private int _next = next;
     private int _asked = -1;
     private int _sinceAsked;
-    private bool _open;
+    private volatile bool _open;
 
-    public bool IsOpen
-    {
-        get
-        {
-            lock (_lock)
-                return _open;
-        }
-        set
-        {
-            lock (_lock)
-                _open = value;
-        }
-    }
+    public bool IsOpen => _open;
 
     /// <summary>The number of the next frame to play.</summary>
     public int Next
@@ -73,6 +61,8 @@ internal sealed class FrameInbox(int next)
             return _next;
         }
     }
+
+    public void Open() => _open = true;
 
     public bool TryTake(out int frame, out object?[] data)
     {

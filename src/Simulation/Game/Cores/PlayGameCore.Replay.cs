@@ -8,7 +8,6 @@ using Core.Defines;
 /// </summary>
 public partial class PlayGameCore
 {
-    private bool _replaying;
     private int _replayCurrent;
     private int _replayTarget;
 
@@ -49,7 +48,6 @@ public partial class PlayGameCore
 
     public void DestroyForReplay()
     {
-        _worldInbox.IsOpen = false;
         Frames.WithoutFrames(() =>
         {
             ShowWorld();
@@ -67,22 +65,16 @@ public partial class PlayGameCore
         UnseatLeavers();
         _replayCurrent = 0;
         _replayTarget = frameCount;
-        _replaying = true;
     }
 
     /// <summary>Plays the next frames; true when all are played.</summary>
     public bool TickReplay(int batchSize, out float progress)
     {
-        progress = 1;
-        if (!_replaying)
-            return true;
         var until = (int)Math.Min((long)_replayCurrent + batchSize, _replayTarget);
         for (; _replayCurrent < until; _replayCurrent++)
             Frames.AdvanceFrameDirectly(_replayCurrent, GameModule.RecordModule.GetFrame(_replayCurrent));
-        if (_replayTarget >= 1)
-            progress = (float)until / _replayTarget;
-        _replaying = until < _replayTarget;
-        return !_replaying;
+        progress = _replayTarget < 1 ? 1 : (float)until / _replayTarget;
+        return until >= _replayTarget;
     }
 
     public void FinishReplay()
@@ -93,7 +85,7 @@ public partial class PlayGameCore
             Logic.Refresh();
             Logic.SetTransfer(_thread ? _replayThreadTransfer : _replayNormalTransfer);
         });
-        _worldInbox.IsOpen = true;
+        _worldInbox.Open();
         if (_thread)
             _inbox.TakeAll(Frames.AddFrame);
     }

@@ -66,15 +66,10 @@ public partial class PlayGameCore
     {
         if (IsOver)
             return;
-        if (Master && IsWaiting)
-        {
-            SyncModule.ConnectAll();
-            SetRole(Role.Client);
-        }
-        else if (Master)
-        {
+        SyncModule.ConnectAll();
+        if (Master && !IsWaiting)
             HandleAllFrame(Array.Empty<object?>());
-        }
+        SetRole(Role.Client);
         InvokeCallback(callback => callback.OnReconnect());
     }
 

@@ -169,9 +169,10 @@ public partial class PlayGameCore
         var known = Master ? -1 : Math.Max(Frames.CurrentFrame, _replayTarget);
         if (message is not object?[] history || history.Length <= known)
             return;
-        SetRole(Role.Client);
+        // It is closed before the role changes: the other peers must not get a hash of the old world.
         var inbox = new FrameInbox(next: history.Length);
         _inbox = inbox;
+        SetRole(Role.Client);
         _sent.Restart();
         _gate.Restart();
         foreach (var frame in history)

@@ -206,7 +206,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         if (_room)
             _callback?.OnInitRoom();
         _callback?.OnMapStart();
-        _worldInbox.IsOpen = true;
+        _worldInbox.Open();
     }
 
     /// <summary>The main thread's update. Call it before the modules' update.</summary>
