@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Match;
 
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 using project.game.page;
 using project.game.view;
@@ -45,8 +46,14 @@ public sealed class BattleOverlayScene : ViewScene
         );
         var sides = AllShown("report-team-side");
         Assert.Equal([ViewTools.L("失败"), ViewTools.L("胜利")], sides.Select(side => ShownTexts(side)[0]));
+        var colon = Localization.Instance.Colon;
         Assert.Superset(
-            new HashSet<string> { "+12", $"{ViewTools.L("STAT_RANK")}: +7", $"{ViewTools.L("STAT_BONUS")}: +5" },
+            new HashSet<string>
+            {
+                "+12",
+                $"{ViewTools.L("STAT_RANK")}{colon}+7",
+                $"{ViewTools.L("STAT_BONUS")}{colon}+5",
+            },
             ShownTexts(sides[1]).ToHashSet()
         );
         ExpectLeaveOnScreen();

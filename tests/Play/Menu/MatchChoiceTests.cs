@@ -173,7 +173,7 @@ public sealed class MatchChoiceTests
         game.Settle();
         game.Click("回放");
         game.LookAtMenu("replays-computers");
-        var computers = Local("RECORD_COMPUTERS", $"{Local("正常")}, {Local("噩梦")}");
+        var computers = Local("RECORD_COMPUTERS", $"{Local("正常")}{Localization.Instance.Comma}{Local("噩梦")}");
         game.Expect(Local("RECORD_AGAINST", computers));
         game.LookAtMenu("replays-computers");
     }

@@ -736,7 +736,7 @@ public sealed class RoomPageTests : IDisposable
         Start(language);
         _servers.Refuse("/auth/accessToken", "auth error");
         _game.Click("MENU_ROOMS");
-        _game.ExpectToast($"{Local("连接失败")}: {Local("auth error")}");
+        _game.ExpectToast($"{Local("连接失败")}{Localization.Instance.Colon}{Local("auth error")}");
         _game.Run(3);
         _game.LookAtMenu("rooms-unreachable");
         _game.Click("ROOM_CREATE");
