@@ -243,7 +243,23 @@ public sealed class PlayerCodeTests : BackendTest
             Assert.True(PlayerCode.IsCode(Last.Code));
             Assert.Equal((ada, ada + FormerFolder.Suffix, true), (Last.Id, Last.Store, Last.IsFirst));
         }
-        Assert.False(File.Exists(Folder.At("data/key")), "whoever gets a copy of the folder can read the codes");
+        Assert.False(File.Exists(SecretFile.FormerKeyFile), "whoever gets a copy of the folder can read the codes");
+    }
+
+    [Fact]
+    public void FormerLoginsThatAnotherProgramKeepsForItselfAreFoundLater()
+    {
+        FormerFolder.Use("linux", Server.Address);
+        var held = Folder
+            .Files.Where(file => file.EndsWith(".secret"))
+            .Select(file => File.Open(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+            .ToList();
+        KnownPlayers.FindFormer();
+        Assert.Empty(KnownPlayers.Listed);
+        held.ForEach(file => file.Dispose());
+        KnownPlayers.FindFormer();
+        Assert.Equal("Ada", Assert.Single(KnownPlayers.Listed).Name);
+        Errors.Expect("searched for again");
     }
 
     /// <summary>Ben came with a code, and was the last. The first versions had one file for all servers.</summary>
