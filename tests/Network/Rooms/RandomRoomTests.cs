@@ -14,6 +14,10 @@ public sealed class RandomRoomTests : NetworkTest
     public static readonly TheoryData<string, RoomStep[]> Accidents = new()
     {
         { "somebody's game dies while the line of another one stalls", [Break(1, Stall, 8), Do(2, Restart)] },
+        {
+            "one leaves and the others begin while the line of a third is silent",
+            [Break(1, Silence, 25, 0), Do(2, Restart, 1), Do(0, Start, 7)]
+        },
         { "of the master's links one falls silent in a battle", [Do(0, Start, 7), Break(0, SilenceOneLink, 12)] },
         {
             "frames are lost with a link of the next master, and the answer takes long",

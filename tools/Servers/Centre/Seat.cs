@@ -59,7 +59,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             Session.Send(note.ToFrame());
         // The end of the last match must not be delivered once more into this one.
         if (AwaySince is null && note.Act == RoomAct.Start)
-            ForgetKept();
+            ForgetMatch();
         // A broken connection is noticed late, so a note is kept until it has surely arrived. It may then come twice,
         // which the client's requests do not bear.
         var mayComeTwice = note.Act is not (RoomAct.Create or RoomAct.JoinResponse or RoomAct.TransferMaster);
@@ -138,7 +138,12 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public void Return()
     {
         if (AwaySince is not null)
+        {
+            // Whoever began with an older record would play another battle.
+            if (!HasRejoined && _kept.Any(kept => kept.Note.Act == RoomAct.Start))
+                Session.Send(new RoomNote(RoomAct.ChangeRoom, Data: room.Data).ToFrame());
             DeliverKept();
+        }
         AwaySince = null;
         MustRejoin = false;
         HasRejoined = false;
@@ -176,10 +181,17 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         }
     }
 
-    private void ForgetKept()
+    /// <summary>All but the news of who has come and gone.</summary>
+    private void ForgetMatch()
     {
-        _kept.Clear();
-        KeptBytes = 0;
+        for (var left = _kept.Count; left > 0; left--)
+        {
+            var kept = _kept.Dequeue();
+            if (kept.Note.Act is RoomAct.Join or RoomAct.Leave)
+                _kept.Enqueue(kept);
+            else
+                KeptBytes -= kept.Note.KeptSize;
+        }
     }
 
     private void ForgetDelivered(DateTimeOffset arrivedUntil)
