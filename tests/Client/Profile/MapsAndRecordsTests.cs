@@ -108,7 +108,9 @@ public sealed class MapsAndRecordsTests : ProfileTest
         Assert.True(Profile.HasOldDraftOf(Version(3)));
         Assert.Equal(draft["id"].Int, Profile.CopyCustomMap(Version(3))["id"].Int);
         Assert.False(Profile.HasOldDraftOf(Version(3)));
-        var latest = Profile.CopyCustomMap(Version(DateTools.GetTime(new(2039, 1, 1))), keepsDraft: false);
+        var next = Version(DateTools.GetTime(new(2039, 1, 1)));
+        Assert.True(Profile.HasOldDraftOf(next));
+        var latest = Profile.CopyCustomMap(next, keepsDraft: false);
         Assert.Equal(latest["id"].Int, Assert.Single(Profile.GetLocalMaps())["id"].Int);
     }
 

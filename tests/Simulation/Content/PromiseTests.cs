@@ -55,9 +55,9 @@ public class PromiseTests
         .Read(Path.Combine(Machine.ContentFolder, "../../content"))
         .Tables;
 
-    /// <summary>By how many percent of their time footmen can be driven on.</summary>
+    /// <summary>By how many percent of their time Anna's troops can be driven on.</summary>
     private static double GreatestHaste =>
-        100.0 * GameUnit.MinCellTime / Cell.Number(Tables["unit"].Find("footman")!["speed"]) - 100;
+        100.0 * GameUnit.MinCellTime / Cell.Number(Tables["unit"].Find(Commanders[0]["unit"])!["speed"]) - 100;
 
     private readonly HashSet<string> _measured = [];
     private readonly List<(string What, string Where)> _broken = [];
