@@ -195,7 +195,7 @@ public sealed class SocialTests
         Assert.False(game.Shows("ROOM_CREATE"));
     }
 
-    /// <summary>The first room was closed before the list showed it.</summary>
+    /// <summary>The first room was closed before the list showed it, and the list is older than the connection.</summary>
     [Fact]
     public void WhoeverLooksForTheCaptainsRoomStillFollowsToTheNextOne()
     {
@@ -205,15 +205,13 @@ public sealed class SocialTests
         var joined = new List<string>();
         game.Page.On(SystemEvent.RoomAll, () => { });
         game.Page.On(SystemEvent.RoomJoinPlayer, (string id) => joined.Add(id));
+        game.Page.Send(SystemMessage.RoomList, Json.List([Json.Object().With("id", "room 2")]));
         foreach (var room in (string[])["room 1", "room 2"])
         {
             EnterRoom(game, room);
             game.Click("PARTY_GO");
             game.Expect("ROOM_CREATE");
         }
-        // No list comes before it.
-        game.RunUntil(() => game.Page.state["room"]["isConnect"].Flag, "the connection");
-        game.Page.Send(SystemMessage.RoomList, Json.List([Json.Object().With("id", "room 2")]));
         game.RunUntil(() => joined.Count > 0, "the way into the room");
         Assert.Equal(["room 2"], joined);
     }

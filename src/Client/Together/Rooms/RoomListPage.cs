@@ -94,7 +94,8 @@ public sealed class RoomListPage : MenuPage
             SearchRound,
             () =>
             {
-                var index = PlayerRoom.IndexOfRoom(roomId);
+                // The list of an earlier visit may be there before the connection.
+                var index = PlayerRoom.IsConnect() ? PlayerRoom.IndexOfRoom(roomId) : -1;
                 var isWaiting = Menu.Top == this && !PlayerRoom.InRoom();
                 if (isWaiting && index < 0 && Stage.Clock.Time < end)
                     return;
