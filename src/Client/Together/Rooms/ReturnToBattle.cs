@@ -125,10 +125,11 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
             return;
         if (seconds > 0 && (!IsAsking || hasEnded != _hasEnded))
             OnFound(ticket, seconds.Value, hasEnded);
-        else if (seconds == 0 && IsAsking)
-            Withdraw("BATTLE_ENDED_MEANWHILE");
-        else if (seconds == 0 || (!IsAsking && Now > _searchEnds))
+        else if (!IsAsking && (seconds == 0 || Now > _searchEnds))
             ForgetEnded();
+        // In the last seconds it is the time that has run out, and the question says so.
+        else if (IsAsking && seconds == 0 && Now + 2 * AskAgainAfter < _keptUntil)
+            Withdraw("BATTLE_ENDED_MEANWHILE");
     }
 
     private void OnFound(MatchTicket ticket, int seconds, bool hasEnded)
