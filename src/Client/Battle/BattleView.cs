@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Numerics;
 using Game;
+using Game.Basics;
 using Game.Scripts.Panel;
 using Hexmarch.Engine;
 
@@ -93,26 +94,27 @@ public class BattleView : Component
     }
 
     /// <summary>
-    /// Where a battle's camera looks first, with the zoom that is the usual one from then on. All buildings are in sight beside the HUD. On
-    /// land that is too large for that it looks near the capital, but inland from one that stands at the coast.
+    /// Where a battle's camera looks first, with the zoom that is the usual one from then on. All buildings are in sight beside the HUD, or
+    /// on larger land the capital with as many of the next ones as can be. Where none is near enough it looks near the capital, but inland
+    /// from one that stands at the coast.
     /// </summary>
     public Vector3 OpeningPoint(Vector3 capital)
     {
         // Asked of the rules: the view may not have heard of the buildings yet.
         var players = PlayerService.single;
-        var cells = players.BetweenFrames(() =>
-            players.GameLogicModule!.BuildList.Select(build => build.GetPosition()).ToList()
-        );
-        if (cells is { Count: > 0 })
+        var rules = players.GameLogicModule;
+        var buildings = players.BetweenFrames(() => PlacesOf(rules!.BuildList)) ?? [];
+        var seats = players.BetweenFrames(() => PlacesOf(rules!.PlayerList.Select(side => side.baseBuild))) ?? [];
+        Vector3[] capitals = [.. seats.Prepend(capital).Distinct().OrderBy(seat => Vector3.Distance(seat, capital))];
+
+        var found = FindOpening(capitals, buildings);
+        for (var shown = capitals.Length; found is null && shown > 1; shown--)
+            found = FindOpening(capitals[..shown], []);
+        if (found is { } view)
         {
-            var panels = MiniMap.scale > 1 ? [.. Hud.Panels, .. HudLayout.LargeMiniMap] : Hud.Panels;
-            var view = new OpeningView(FreeCamera, panels, capital, cells.ConvertAll(Cells.Centre));
-            if (view.Find(NearestOpening, FarthestOpening) is { } found)
-            {
-                FreeCamera.normal = found.Zoom;
-                GridTerrain.nearRoom = Math.Max(0, found.Zoom - FarthestNearZoom);
-                return found.Point;
-            }
+            FreeCamera.normal = view.Zoom;
+            GridTerrain.nearRoom = Math.Max(0, view.Zoom - FarthestNearZoom);
+            return view.Point;
         }
 
         FreeCamera.normal = FarthestNearZoom;
@@ -123,6 +125,15 @@ public class BattleView : Component
         var inland = Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle));
         return MathTools.ToVector3(Vector2.Clamp(inland, home - ahead * CapitalReach, home - behind * CapitalReach));
     }
+
+    private (Vector3 Point, float Zoom)? FindOpening(Vector3[] capitals, Vector3[] buildings)
+    {
+        var panels = MiniMap.scale > 1 ? [.. Hud.Panels, .. HudLayout.LargeMiniMap] : Hud.Panels;
+        return new OpeningView(FreeCamera, panels, capitals, buildings).Find(NearestOpening, FarthestOpening);
+    }
+
+    private static Vector3[] PlacesOf(IEnumerable<GameBuild?> buildings) =>
+        [.. buildings.OfType<GameBuild>().Select(build => Cells.Centre(build.GetPosition()))];
 
     /// <summary>Whether a building at this place can be seen and clicked beside the HUD.</summary>
     public bool IsClearOfHud(Vector3 place)

@@ -24,7 +24,7 @@ public sealed record HudLayout(Vector2 LandStart, Vector2 LandEnd, (Vector2 Min,
             (new(0.92f, 0.15f), new(1, 0.285f)),
             (new(0, 0.67f), new(0.17f, 1)),
             (new(0.31f, 0.89f), new(0.69f, 1)),
-            (new(0.78f, 0.87f), new(1, 1)),
+            (new(0.765f, 0.8f), new(1, 1)),
         ]
     );
 

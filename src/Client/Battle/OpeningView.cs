@@ -2,12 +2,12 @@ namespace Kiv;
 
 using System.Numerics;
 
-/// <summary>Looks for the nearest view from which all buildings can be seen beside the HUD. A battle opens on it.</summary>
+/// <summary>Looks for the nearest view from which all these buildings can be seen beside the HUD. A battle opens on it.</summary>
 internal sealed class OpeningView(
     FreeCamera camera,
     (Vector2 Min, Vector2 Max)[] panels,
-    Vector3 capital,
-    IReadOnlyCollection<Vector3> buildings
+    Vector3[] capitals,
+    Vector3[] buildings
 )
 {
     private const float ZoomStep = 0.1f;
@@ -31,22 +31,22 @@ internal sealed class OpeningView(
     /// <summary>What may be covered: an edge below a building's foot does not matter.</summary>
     private const float Little = 0.001f;
 
-    /// <summary>The player's capital counts like so many other buildings: it has to be clear of everything.</summary>
+    /// <summary>A capital counts like so many other buildings: it has to be clear of everything.</summary>
     private const float WeightOfCapital = 50;
 
     /// <summary>
-    /// The room that a plate takes over a building, and the name over a capital's plate, as parts of the screen. The other
+    /// The room that a plate takes over a building, and that of a capital with its name, as parts of the screen. The other
     /// panels at the top are taken as a plate deeper than they are.
     /// </summary>
-    private const float HalfWidth = 0.045f,
-        PlateHeight = 0.028f,
-        NameHeight = 0.03f;
+    private static readonly Vector2 Plate = new(0.09f, 0.028f),
+        NamedPlate = new(0.12f, 0.058f);
 
     /// <summary>How far a building reaches above and below its foot, as parts of the screen from a height of one world unit.</summary>
     private const float BuildingHeight = 1.5f,
         BuildingDepth = 0.9f;
 
-    private readonly Vector3 _middle = (buildings.Aggregate(Vector3.Min) + buildings.Aggregate(Vector3.Max)) / 2;
+    private readonly Vector3 _middle =
+        (capitals.Concat(buildings).Aggregate(Vector3.Min) + capitals.Concat(buildings).Aggregate(Vector3.Max)) / 2;
 
     /// <summary>Null when the land is too large.</summary>
     public (Vector3 Point, float Zoom)? Find(float nearest, float farthest)
@@ -75,8 +75,8 @@ internal sealed class OpeningView(
         foreach (var offset in Offsets)
         {
             var point = _middle + offset;
-            var covered = buildings.Sum(place => Cover(place, point, zoom, PlateHeight));
-            covered += WeightOfCapital * Cover(capital, point, zoom, PlateHeight + NameHeight);
+            var covered = buildings.Sum(place => Cover(place, point, zoom, Plate));
+            covered += WeightOfCapital * capitals.Sum(place => Cover(place, point, zoom, NamedPlate));
             if (covered < best.Covered)
                 best = (point, covered);
             if (covered <= Little)
@@ -89,12 +89,12 @@ internal sealed class OpeningView(
     /// Of a building's room, the part that lies under a panel or outside of the screen. Its fourth power: better a little of
     /// several buildings than all of one.
     /// </summary>
-    private float Cover(Vector3 building, Vector3 point, float zoom, float plates)
+    private float Cover(Vector3 building, Vector3 point, float zoom, Vector2 plate)
     {
         var foot = camera.PartOfScreen(building, point, zoom);
         var height = FreeCamera.HeightOfZoom(zoom);
-        var min = foot - new Vector2(HalfWidth, BuildingDepth / height);
-        var max = foot + new Vector2(HalfWidth, BuildingHeight / height + plates);
+        var min = foot - new Vector2(plate.X / 2, BuildingDepth / height);
+        var max = foot + new Vector2(plate.X / 2, BuildingHeight / height + plate.Y);
         var outside = 1 - SharedPart(Vector2.Zero, Vector2.One);
         var underPanel = panels.Max(panel => SharedPart(panel.Min, panel.Max));
         return MathF.Pow(outside + underPanel, 4);

@@ -1,6 +1,11 @@
 namespace Hexmarch.Tests.Hud;
 
 using System.Numerics;
+using global::Core.Defines;
+using global::Game.Elements;
+using global::Game.Scripts.Panel;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 using Kiv;
 using project.game.view;
 using static GameDriver;
@@ -57,6 +62,30 @@ public sealed class HudLookTests : HudTest
             Assert.Empty(covered.Select(build => $"{build.Offset} at {Game.PlaceOf(build)}"));
         }
         Assert.False(Game.View.IsTable);
+    }
+
+    /// <summary>On the last map only those of the two neighbours are near enough.</summary>
+    [Theory]
+    [InlineData("challenge/5", 2)]
+    [InlineData("match/4/402", 4)]
+    [InlineData("challenge/12", 3)]
+    public void ABattleOpensWithCapitalsAndTheirNamesInSight(string map, int capitals)
+    {
+        Open(map);
+        Game.Run(3);
+        Game.Screenshot($"opening-names-{map.Replace('/', '-')}");
+        var names = Scenes
+            .FindAll<BuildPanel>()
+            .FindAll(plate => plate is { IsShown: true, element: BuildElement { State.Family: BuildFamily.Base } })
+            .ConvertAll(plate => plate.nameText.Rect);
+        Assert.Equal(capitals, names.Count(name => IsClear(name, Vector2.Zero) && IsClear(name, Vector2.One)));
+
+        static bool IsClear(RectNode name, Vector2 corner)
+        {
+            var pixel = name.WorldPoint(corner);
+            return Vector2.Clamp(pixel, Vector2.Zero, SystemInput.screenSize) == pixel
+                && !Overlays.PointerOverUi(pixel);
+        }
     }
 
     /// <summary>When it is chosen, and in the next battle, which opens with it.</summary>
