@@ -107,9 +107,13 @@ public class BattleView : Component
         var seats = players.BetweenFrames(() => PlacesOf(rules!.PlayerList.Select(side => side.baseBuild))) ?? [];
         Vector3[] capitals = [.. seats.Prepend(capital).Distinct().OrderBy(seat => Vector3.Distance(seat, capital))];
 
-        var found = FindOpening(capitals, buildings);
+        (Vector2, Vector2)[] panels = [.. Hud.Panels, Hud.ListOf(capitals.Length)];
+        if (MiniMap.scale > 1)
+            panels = [.. panels, .. HudLayout.LargeMiniMap];
+
+        var found = Find(capitals, buildings);
         for (var shown = capitals.Length; found is null && shown > 1; shown--)
-            found = FindOpening(capitals[..shown], []);
+            found = Find(capitals[..shown], []);
         if (found is { } view)
         {
             FreeCamera.normal = view.Zoom;
@@ -124,12 +128,9 @@ public class BattleView : Component
         var home = MathTools.ToVector2(capital);
         var inland = Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle));
         return MathTools.ToVector3(Vector2.Clamp(inland, home - ahead * CapitalReach, home - behind * CapitalReach));
-    }
 
-    private (Vector3 Point, float Zoom)? FindOpening(Vector3[] capitals, Vector3[] buildings)
-    {
-        var panels = MiniMap.scale > 1 ? [.. Hud.Panels, .. HudLayout.LargeMiniMap] : Hud.Panels;
-        return new OpeningView(FreeCamera, panels, capitals, buildings).Find(NearestOpening, FarthestOpening);
+        (Vector3 Point, float Zoom)? Find(Vector3[] seats, Vector3[] others) =>
+            new OpeningView(FreeCamera, panels, seats, others).Find(NearestOpening, FarthestOpening);
     }
 
     private static Vector3[] PlacesOf(IEnumerable<GameBuild?> buildings) =>

@@ -9,7 +9,13 @@ using System.Numerics;
 /// <param name="LandStart">the lower left corner of the room for the land in the overview</param>
 /// <param name="LandEnd">its upper right corner</param>
 /// <param name="Panels">from the lower left to the upper right corner of each</param>
-public sealed record HudLayout(Vector2 LandStart, Vector2 LandEnd, (Vector2 Min, Vector2 Max)[] Panels)
+/// <param name="RowHeight">of a side in the list at the upper right, if there is one</param>
+public sealed record HudLayout(
+    Vector2 LandStart,
+    Vector2 LandEnd,
+    (Vector2 Min, Vector2 Max)[] Panels,
+    float RowHeight = 0
+)
 {
     /// <summary>
     /// The dock with its longest list, the orders, the cards, the commander's skill, the minimap, the bars and the clock.
@@ -35,19 +41,14 @@ public sealed record HudLayout(Vector2 LandStart, Vector2 LandEnd, (Vector2 Min,
         (new(0.33f, 0.83f), new(0.48f, 0.89f)),
     ];
 
-    /// <summary>
-    /// The time bar, the minimap, the title, and the list of four players with the way out below it. The land of more players
-    /// is too large for the opening view.
-    /// </summary>
+    /// <summary>The time bar, the minimap and the title, beside the list of sides.</summary>
     public static readonly HudLayout Replay = new(
         new(0.175f, 0.13f),
         new(0.74f, 0.9f),
-        [
-            (new(0.165f, 0), new(0.835f, 0.115f)),
-            (new(0, 0.71f), new(0.17f, 1)),
-            (new(0.4f, 0.91f), new(0.6f, 1)),
-            (new(0.74f, 0.73f), new(1, 1)),
-            (new(0.905f, 0.67f), new(1, 0.73f)),
-        ]
+        [(new(0.165f, 0), new(0.835f, 0.115f)), (new(0, 0.71f), new(0.17f, 1)), (new(0.4f, 0.91f), new(0.6f, 1))],
+        RowHeight: 0.064f
     );
+
+    /// <summary>What the list covers, with the way out below it.</summary>
+    public (Vector2 Min, Vector2 Max) ListOf(int sides) => (new(LandEnd.X, 1 - RowHeight * (sides + 1)), Vector2.One);
 }
