@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Match;
 
+using System.Numerics;
 using global::Game;
 using global::Game.Basics;
 using global::Game.Managers;
@@ -195,6 +196,24 @@ public sealed class LeavingTests
         game.Run(0.5f);
         Assert.False(App.MayClose!());
         Assert.True(App.MayClose());
+    }
+
+    [Fact]
+    public void ThePauseMenuStaysWhenThePlayerClicksBesideIt()
+    {
+        using var game = InBattle("challenge/1");
+        var capital = game.PlaceOf(game.OwnCapital);
+        game.Press(Key.Escape);
+        game.Expect("BATTLE_PAUSED");
+        game.Click(capital);
+        game.Drag(capital, capital + new Vector2(0, 100));
+        game.Settle();
+        game.Screenshot("pause");
+        Assert.Equal(0, Stage.Clock.Scale);
+        Assert.True(game.Shows("BATTLE_PAUSED"));
+        game.Press(Key.Escape);
+        game.ExpectGone("BATTLE_PAUSED");
+        Assert.Equal(1, Stage.Clock.Scale);
     }
 
     [Fact]

@@ -16,6 +16,9 @@ internal static class ScreenRoom
     /// <summary>A hidden point is as bad as so many covered plates.</summary>
     private const int Hidden = 2;
 
+    /// <summary>The lines of news come and go: a label would rather stand there than cover a plate or be left out.</summary>
+    private const float UnderNews = 0.5f;
+
     /// <param name="lowerLeft">the label's corner before the step, in pixels</param>
     /// <param name="steps">the first of equally good ones wins</param>
     public static Vector2 FindStep(Vector2 lowerLeft, Vector2 size, ReadOnlySpan<Vector2> steps) =>
@@ -33,7 +36,7 @@ internal static class ScreenRoom
     {
         var others = OverlayService.single.overlayItemList.OfType<SidePanel>().Where(plate => plate != owner).ToList();
         var best = steps[0];
-        var least = int.MaxValue;
+        var least = float.MaxValue;
         foreach (var step in steps)
         {
             var cost = CostOf(lowerLeft + step, size, others);
@@ -44,14 +47,18 @@ internal static class ScreenRoom
             if (cost == 0)
                 break;
         }
-        isClear = least == 0;
+        isClear = least <= UnderNews;
         return best;
     }
 
-    private static int CostOf(Vector2 lowerLeft, Vector2 size, List<SidePanel> others)
+    private static float CostOf(Vector2 lowerLeft, Vector2 size, List<SidePanel> others)
     {
         var place = PlateBounds.FromPixels(lowerLeft, lowerLeft + size);
-        return others.Count(plate => plate.LiesOn(place)) + Hidden * CountHidden(lowerLeft, size);
+        var window = new Vector2(GameWindow.Size.X, GameWindow.Size.Y);
+        var news = PlateBounds.FromPixels(HudLayout.News.Min * window, HudLayout.News.Max * window);
+        return others.Count(plate => plate.LiesOn(place))
+            + Hidden * CountHidden(lowerLeft, size)
+            + (news.Overlaps(place) ? UnderNews : 0);
     }
 
     /// <summary>How many points of a mesh over the label the player would not see.</summary>

@@ -45,10 +45,19 @@ public class AreaPanel : NamedPanel
 /// <summary>An item's name, and how many troops it takes to clear it.</summary>
 public class ItemPanel : NamedPanel
 {
+    /// <summary>From a greater height, in world units, the name would be larger than what it names, and cover the neighbours.</summary>
+    private const float HighestName = 28;
+
     public SceneObject numBody = null!;
     public Text num = null!;
 
     public override string GetName() => "Elements-Item";
+
+    public override void Refresh(Camera camera)
+    {
+        nameText.SceneObject.Active = nameText.text.Content.Length > 0 && camera.SceneObject.Position.Y < HighestName;
+        base.Refresh(camera);
+    }
 
     public void SetNum(int n)
     {
@@ -60,8 +69,9 @@ public class ItemPanel : NamedPanel
     protected override Vector3 Adjust(Vector3 place)
     {
         var middle = MathTools.ToUIVector2(place);
-        var home = PlateBounds.Around(middle + nameText.Rect.AnchoredPosition, nameText.Rect.Size, headroom: 0);
         var tag = numBody.Get<RectNode>()!;
+        var top = nameText.IsShown ? nameText.Rect : tag;
+        var home = PlateBounds.Around(middle + top.AnchoredPosition, top.Size, headroom: 0);
         if (numBody.Active)
             home = home with { Min = home.Min with { Y = middle.Y + tag.AnchoredPosition.Y - tag.Height / 2 } };
         var bounds = home;
