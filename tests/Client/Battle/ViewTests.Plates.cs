@@ -127,6 +127,35 @@ public partial class ViewTests
         Assert.Equal(1, warnings);
     }
 
+    [Theory]
+    [InlineData(0.5f, true)]
+    [InlineData(10, false)]
+    public void BandsThatComeOneByOneAreNoDangerToACapitalThatIsLargerThanEach(float secondsApart, bool isWarned)
+    {
+        Watch();
+        SeeEverything();
+        Match.Core.GetModule<GameAiModule>()!.scripts.Clear();
+        Match.Logic.UnitList.ToList().ForEach(Match.Logic.DestroyUnit);
+        var warnings = 0;
+        View.OnCapitalInDanger += _ => warnings++;
+        var home = Match.Logic.FindBuild(Match.Capital.Offset)!;
+        var enemy = Match.Logic.PlayerList.First(side => side.GetIdentity() != Match.Capital.State.IdentityNumber);
+        // Nobody stops them on their way.
+        foreach (var build in Match.Logic.BuildList.Where(build => build != home && build != enemy.baseBuild).ToList())
+            Match.Logic.ChangeBuild(Match.Logic.MakeUnit(enemy.account, build.GetPosition(), 1, 1, 1, 1)!, build);
+        StepUntil(() => Match.Capital.State.Health == Match.Capital.State.AllHealth);
+        var men = Match.Capital.State.AllHealth * 2 / 3;
+        for (var band = 0; band < 2; band++)
+        {
+            enemy.baseBuild!.BattleProp.Health = men;
+            Match.Logic.GoToMove(enemy.account, enemy.baseBuild, home, men, null);
+            Run(secondsApart);
+        }
+
+        StepUntil(() => View.Units.Any(unit => HexCube.Distance(unit.Offset, Match.Capital.Offset) < 2));
+        Assert.Equal(isWarned, warnings > 0);
+    }
+
     [Fact]
     public void AHeroThreatensABuildingOnlyUntilHeFalls()
     {

@@ -19,6 +19,9 @@ public partial class BuildElement : CoreElement, Caster, Target
     /// <summary>So long after a warning the next attack is news again.</summary>
     private const float CalmSeconds = 12;
 
+    /// <summary>Troops that are at most so many cells behind others attack with them. Later ones meet new defenders.</summary>
+    private const int Together = 6;
+
     private const int LongestLine = 60;
 
     /// <summary>Prefix of the names of the plate's and the minimap marker's templates.</summary>
@@ -237,12 +240,14 @@ public partial class BuildElement : CoreElement, Caster, Target
     public void WarnOfDefeat(UnitState attacker)
     {
         var now = Stage.Clock.Time;
+        var service = BigGameService.single;
         if (!State.IsSelf || State.Family != BuildFamily.Base || now - _lastDanger <= CalmSeconds)
             return;
-        if (ArmyOf(attacker).Sum(unit => unit.State.Health) <= State.Health)
+        var way = HexCube.Distance(service.FindUnit(attacker.Id)?.Offset ?? Offset, Offset);
+        var army = ArmyOf(attacker).Where(unit => HexCube.Distance(unit.Offset, Offset) - way is >= 0 and <= Together);
+        if (army.Sum(unit => unit.State.Health) <= State.Health)
             return;
         _lastDanger = now;
-        var service = BigGameService.single;
         service.ReportCapitalInDanger(
             service.Builds.Any(build => build != this && build.State is { IsOnLocalSide: true, OwnTroops: > 0 })
         );
