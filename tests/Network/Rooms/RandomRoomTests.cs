@@ -18,6 +18,11 @@ public sealed class RandomRoomTests : NetworkTest
             "one leaves and the others begin while the line of a third is silent",
             [Break(1, Silence, 25, 0), Do(2, Restart, 1), Do(0, Start, 7)]
         },
+        {
+            "a slow line breaks as the battle begins",
+            [Break(2, Slow, 12, 7), Do(0, Start, 1), Break(2, Silence, 12, 2)]
+        },
+        { "the server starts again while a link is silent", [Break(1, SilenceOneLink, 25, 2), Do(2, ServerRestarts)] },
         { "of the master's links one falls silent in a battle", [Do(0, Start, 7), Break(0, SilenceOneLink, 12)] },
         {
             "frames are lost with a link of the next master, and the answer takes long",

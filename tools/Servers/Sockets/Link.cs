@@ -197,8 +197,11 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
 /// <param name="shutDown">Ends the stream in both directions. What was sent still arrives.</param>
 public sealed class TcpLink(Stream stream, Action shutDown) : Link("")
 {
-    private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5),
+    private static readonly TimeSpan ShortestPause = TimeSpan.FromSeconds(0.5),
         LongestPause = TimeSpan.FromSeconds(2);
+
+    /// <summary>There and back, on a slow line.</summary>
+    private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(2.5);
 
     private readonly BufferedStream _input = new(stream);
     private DateTimeOffset _pongAt;
@@ -210,7 +213,7 @@ public sealed class TcpLink(Stream stream, Action shutDown) : Link("")
     public override void OnPong(DateTimeOffset now)
     {
         var pause = now - _pongAt;
-        if (pause > InFlight && pause < LongestPause)
+        if (pause > ShortestPause && pause < LongestPause)
             ArrivedUntil = now - InFlight;
         _pongAt = now;
     }

@@ -104,7 +104,14 @@ public sealed partial class Vorlan
     private void OnOpen(ProtocolConn conn, ProtocolType protocolType, string newSid, bool isResumed)
     {
         _pings.Clear();
+        var isNewLink = !conn.Available;
         var before = Confirm(conn, protocolType, newSid);
+        if (isNewLink && !isResumed && before == ConnectionState.Connected)
+        {
+            // The centre has started again, and does not know the other links.
+            DropAll();
+            return;
+        }
         var hasOpened = before is ConnectionState.Connecting or ConnectionState.Reconnecting;
         var isExtraLink = isResumed && before == ConnectionState.Connected;
         if (hasOpened || isExtraLink)
