@@ -44,11 +44,11 @@ public sealed record StartProblem(string English, string Chinese)
         }
     }
 
-    /// <summary>The start needs a file that another program keeps for itself.</summary>
+    /// <summary>The start needs a file that cannot be read, mostly since another program keeps it for itself.</summary>
     public static StartProblem OfFile(string path) =>
         new(
-            $"Another program is using \"{path}\": please close that program, and start Hexmarch again.",
-            $"另一个程序正在使用“{path}”，请关闭该程序，然后重新启动 Hexmarch。"
+            $"Hexmarch cannot read \"{path}\". If another program is using it, close that program and start Hexmarch again.",
+            $"Hexmarch 无法读取“{path}”。如果另一个程序正在使用它，请关闭该程序，然后重新启动 Hexmarch。"
         );
 
     /// <summary>Tells the player, and gives the program's exit code.</summary>

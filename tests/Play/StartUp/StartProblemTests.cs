@@ -48,7 +48,7 @@ public sealed class StartProblemTests : IDisposable
         );
         File.WriteAllText(store, "held");
         using (new FileStream(store, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
-            ExpectRefusal(StartIn(AppContext.BaseDirectory, "en_US.UTF-8"), $"Another program is using \"{store}\"");
+            ExpectRefusal(StartIn(AppContext.BaseDirectory, "en_US.UTF-8"), $"Hexmarch cannot read \"{store}\"");
         Assert.Equal("held", File.ReadAllText(store));
     }
 
