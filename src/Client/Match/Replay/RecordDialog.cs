@@ -91,6 +91,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         var room = record["roomInfo"].IsObject ? record["roomInfo"] : record["matchInfo"];
         if (room["roomAnonymous"].Flag)
             return ("", "");
+        var comma = Localization.Instance.Comma;
         var ownId = GameSingleManager.single.GetUserIdIn(room);
         var seats = room["roomData"]["playerList"];
         var ownTeam = room["playerData"].Where(IsSelf).Select(TeamOf).FirstOrDefault();
@@ -105,17 +106,13 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             if (computers.Count > 0)
                 opponents.Add(Describe(computers));
         }
-        var comma = Localization.Instance.Comma;
         return (string.Join(comma, people[false]), string.Join(comma, opponents));
 
         bool IsSelf(Json player) => player["user"]["id"].Text == ownId;
-        static string Describe(List<Json> computers) =>
+        string Describe(List<Json> computers) =>
             string.Format(
                 Texts.Translate("RECORD_COMPUTERS"),
-                string.Join(
-                    Localization.Instance.Comma,
-                    computers.Select(seat => AiModes.Describe(seat["data"])).Distinct()
-                )
+                string.Join(comma, computers.Select(seat => AiModes.Describe(seat["data"])).Distinct())
             );
         bool IsOpponent(Json player) => ownTeam == 0 || TeamOf(player) != ownTeam;
         int TeamOf(Json player) =>
