@@ -10,7 +10,7 @@ using static RoomStep;
 /// </summary>
 public sealed class RandomRoomTests : NetworkTest
 {
-    /// <summary>What has split rooms and battles. Three have met.</summary>
+    /// <summary>What has split rooms and battles. Three players have met in a room.</summary>
     public static readonly TheoryData<string, RoomStep[]> Accidents = new()
     {
         { "somebody's game dies while the line of another one stalls", [Break(1, Stall, 8), Do(2, Restart)] },
@@ -21,6 +21,10 @@ public sealed class RandomRoomTests : NetworkTest
         {
             "a slow line breaks as the battle begins",
             [Break(2, Slow, 12, 7), Do(0, Start, 1), Break(2, Silence, 12, 2)]
+        },
+        {
+            "a battle begins and ends while somebody's line is silent",
+            [Do(2, Leave), Break(1, Silence, 25, 2), Do(0, Start, 7), Do(0, End)]
         },
         { "the server starts again while a link is silent", [Break(1, SilenceOneLink, 25, 2), Do(2, ServerRestarts)] },
         { "of the master's links one falls silent in a battle", [Do(0, Start, 7), Break(0, SilenceOneLink, 12)] },

@@ -139,9 +139,14 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     {
         if (AwaySince is not null)
         {
-            // Whoever began with an older record would play another battle.
             if (!HasRejoined && _kept.Any(kept => kept.Note.Act == RoomAct.Start))
+            {
+                // Whoever has missed the whole match would wait for its first frame.
+                if (!room.IsRunning)
+                    ForgetMatch();
+                // Whoever began with an older record would play another battle.
                 Session.Send(new RoomNote(RoomAct.ChangeRoom, Data: room.Data).ToFrame());
+            }
             DeliverKept();
         }
         AwaySince = null;
