@@ -68,7 +68,7 @@ public abstract partial class Client
         if (Resolve(host, port) is not { } point)
             return false;
         mUdp = point;
-        return Accept(ProtocolType.Speed, new UdpSocket(point));
+        return Accept(ProtocolType.Speed, new UdpSocket(point, Stack));
     }
 
     /// <summary>

@@ -91,13 +91,12 @@ public sealed class RandomLocalRoomTests : NetworkTest
     public void WhateverHappensEverybodyIsInTheSameRoomAfterwards() =>
         Play(
             "1-2000",
-            random => RoomStep.Draw(random, RoomStep.OnLocalNetwork),
+            random => Draw(random, OnLocalNetwork),
             static (room, steps) => room.Play(steps) ?? room.FindWrongEnd(mayBeLost: true)
         );
 
     [LongFact]
-    public void WhoeverComesBackInTimePlaysOn() =>
-        Play("1-2000", random => RoomStep.DrawBattle(random, RoomStep.OfLocalLines), PlayOn);
+    public void WhoeverComesBackInTimePlaysOn() => Play("1-2000", random => DrawBattle(random, OfLocalLines), PlayOn);
 
     private static string? PlayOn(RandomRoom room, List<RoomStep> steps) =>
         room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false);
