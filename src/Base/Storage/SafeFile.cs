@@ -77,18 +77,9 @@ public static partial class SafeFile
         }
     }
 
-    /// <summary>Replaces the target. Throws when one of the two stays in use.</summary>
-    public static void Move(string path, string target)
-    {
-        try
-        {
-            Retry(target, Pauses, () => File.Move(path, target, overwrite: true));
-        }
-        catch (Exception error) when (IsRefusal(error))
-        {
-            throw new FileInUseException(target, error);
-        }
-    }
+    /// <summary>Replaces the target. Throws a <see cref="FileInUseException"/> when one of the two stays in use.</summary>
+    public static void Move(string path, string target) =>
+        Retry(target, Pauses, () => File.Move(path, target, overwrite: true));
 
     /// <summary>Deletes the file if there is one. What stays in use stays there, with a line in the log: no caller has to stop for it.</summary>
     /// <param name="mayWait">False where many wait for this thread, and the next call finds the file again.</param>
@@ -140,14 +131,7 @@ public static partial class SafeFile
     public static byte[] Read(string path)
     {
         var bytes = Array.Empty<byte>();
-        try
-        {
-            Retry(path, ReadPauses, () => bytes = File.ReadAllBytes(path));
-        }
-        catch (Exception error) when (IsRefusal(error))
-        {
-            throw new FileInUseException(path, error);
-        }
+        Retry(path, ReadPauses, () => bytes = File.ReadAllBytes(path));
         return bytes;
     }
 
@@ -168,7 +152,7 @@ public static partial class SafeFile
                 if (tries == pauses.Length)
                 {
                     InUse[path] = true;
-                    throw;
+                    throw new FileInUseException(path, error);
                 }
                 Pause(pauses[tries]);
             }
