@@ -25,7 +25,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
         public static readonly SystemValue UserChange = SystemValue.Gain;
         public static readonly SystemValue UserRefresh = SystemValue.Gain;
 
-        /// <summary>With the new level, once, after the loading view.</summary>
+        /// <summary>With the new level, once, in the menu.</summary>
         public static readonly SystemValue UserLevelUp = SystemValue.Gain;
         public static readonly SystemValue Logout = SystemValue.Gain;
     }

@@ -45,7 +45,7 @@ public sealed class Localization
     /// <summary>Between the words of a list.</summary>
     public string Comma => language == Language.Chinese ? "、" : ", ";
 
-    /// <summary>After a label or a name. No text can hold the English one.</summary>
+    /// <summary>After a label or a name. The tables of texts would lose the space at its end.</summary>
     public string Colon => language == Language.Chinese ? "：" : ": ";
 
     /// <summary>The keys of the program's own texts.</summary>

@@ -20,7 +20,7 @@ public partial class BuildElement : CoreElement, Caster, Target
     private const float CalmSeconds = 12;
 
     /// <summary>Troops that are at most so many cells behind others attack with them. Later ones meet new defenders.</summary>
-    private const int Together = 6;
+    private const int BandLength = 6;
 
     private const int LongestLine = 60;
 
@@ -243,8 +243,9 @@ public partial class BuildElement : CoreElement, Caster, Target
         var service = BigGameService.single;
         if (!State.IsSelf || State.Family != BuildFamily.Base || now - _lastDanger <= CalmSeconds)
             return;
-        var way = HexCube.Distance(service.FindUnit(attacker.Id)?.Offset ?? Offset, Offset);
-        var army = ArmyOf(attacker).Where(unit => HexCube.Distance(unit.Offset, Offset) - way is >= 0 and <= Together);
+        var distance = HexCube.Distance(service.FindUnit(attacker.Id)?.Offset ?? Offset, Offset);
+        var army = ArmyOf(attacker)
+            .Where(unit => HexCube.Distance(unit.Offset, Offset) - distance is >= 0 and <= BandLength);
         if (army.Sum(unit => unit.State.Health) <= State.Health)
             return;
         _lastDanger = now;

@@ -19,6 +19,8 @@ internal static class ScreenRoom
     /// <summary>The lines of news come and go: a label would rather stand there than cover a plate or be left out.</summary>
     private const float UnderNews = 0.5f;
 
+    private static Vector2 Window => new(GameWindow.Size.X, GameWindow.Size.Y);
+
     /// <param name="lowerLeft">the label's corner before the step, in pixels</param>
     /// <param name="steps">the first of equally good ones wins</param>
     public static Vector2 FindStep(Vector2 lowerLeft, Vector2 size, ReadOnlySpan<Vector2> steps) =>
@@ -54,8 +56,7 @@ internal static class ScreenRoom
     private static float CostOf(Vector2 lowerLeft, Vector2 size, List<SidePanel> others)
     {
         var place = PlateBounds.FromPixels(lowerLeft, lowerLeft + size);
-        var window = new Vector2(GameWindow.Size.X, GameWindow.Size.Y);
-        var news = PlateBounds.FromPixels(HudLayout.News.Min * window, HudLayout.News.Max * window);
+        var news = PlateBounds.FromPixels(HudLayout.News.Min * Window, HudLayout.News.Max * Window);
         return others.Count(plate => plate.LiesOn(place))
             + Hidden * CountHidden(lowerLeft, size)
             + (news.Overlaps(place) ? UnderNews : 0);
@@ -64,7 +65,6 @@ internal static class ScreenRoom
     /// <summary>How many points of a mesh over the label the player would not see.</summary>
     private static int CountHidden(Vector2 lowerLeft, Vector2 size)
     {
-        var window = new Vector2(GameWindow.Size.X, GameWindow.Size.Y);
         var bars = OverlayService.single.Bars;
         var columns = (int)MathF.Ceiling(size.X / Mesh);
         var rows = (int)MathF.Ceiling(size.Y / Mesh);
@@ -74,7 +74,7 @@ internal static class ScreenRoom
             for (var row = 0; row <= rows; row++)
             {
                 var point = lowerLeft + size * new Vector2((float)column / columns, (float)row / rows);
-                var isOutside = point != Vector2.Clamp(point, new(Edge, 0), window - new Vector2(Edge, 0));
+                var isOutside = point != Vector2.Clamp(point, new(Edge, 0), Window - new Vector2(Edge, 0));
                 var isUnderBars = point == Vector2.Clamp(point, bars.Min, bars.Max);
                 hidden += isOutside || isUnderBars || Overlays.PointerOverUi(point) ? 1 : 0;
             }

@@ -211,7 +211,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
         Page.CancelRound(ExpiryRound);
         Page.CancelRound(SearchRound);
         // The battle may have brought trophies since the menu opened.
-        Menu.Main.Rank.LoadTrophy();
+        Rank.LoadTrophy();
         // Unless the player looks at the rooms of the local network meanwhile.
         if (!Menu.Main.Network.IsConnect)
             ConnectManager.StopP2p();
