@@ -172,6 +172,8 @@ public sealed class TitleTests
                 whole ? bytes : bytes[..^20]
             );
         }
+        // A scene of documents may have left the bundle open.
+        Resource.Reset();
         game.Launch();
         Machine.ContentFolder = game.Folder.At("damaged");
 
