@@ -306,8 +306,9 @@ public sealed class FriendsRoomTests : IDisposable
             player.Do(
                 static (game, name) =>
                 {
-                    game.Expect($"{name}: ");
-                    Assert.Single(game.Texts, text => text == $"{name}: ");
+                    var says = $"{name}{Localization.Instance.Colon}";
+                    game.Expect(says);
+                    Assert.Single(game.Texts, text => text == says);
                 },
                 speaker.Name
             );
