@@ -34,9 +34,6 @@ public sealed record HudLayout(
         ]
     );
 
-    /// <summary>Where lines below the minimap tell for a while who has taken what.</summary>
-    public static readonly (Vector2 Min, Vector2 Max) News = (new(0, 0.6f), new(0.25f, 0.71f));
-
     /// <summary>What the large minimap covers besides, with the buttons at its side.</summary>
     public static readonly (Vector2 Min, Vector2 Max)[] LargeMiniMap =
     [

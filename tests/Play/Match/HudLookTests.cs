@@ -17,7 +17,6 @@ public sealed class HudLookTests : HudTest
     [InlineData("left", 60, 360)]
     [InlineData("top", 640, 690)]
     [InlineData("buttons", 130, 480)]
-    [InlineData("news", 130, 380)]
     public void TheFiguresOfAnUpgradedBuildingAreSeenWhereverItStands(string where, int x, int y)
     {
         Open(Borders);
@@ -43,8 +42,6 @@ public sealed class HudLookTests : HudTest
         var bounds = Figures()!.Bounds;
         Assert.True(new SkiaSharp.SKRect(0, 0, 1280, 720).Contains(bounds), $"{bounds}");
         Assert.False(Game.Find("HUD_OVERVIEW").Bounds.IntersectsWith(bounds));
-        if (where == "news")
-            Assert.True(bounds.Top > 720 * (1 - HudLayout.News.Min.Y), $"{bounds}");
 
         static ScreenItem? Figures() => new ScreenContent().Items.FirstOrDefault(item => item.Text.Contains("Defence"));
     }

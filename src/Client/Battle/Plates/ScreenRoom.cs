@@ -16,11 +16,6 @@ internal static class ScreenRoom
     /// <summary>A hidden point is as bad as so many covered plates.</summary>
     private const int Hidden = 2;
 
-    /// <summary>The lines of news come and go: a label would rather stand there than cover a plate or be left out.</summary>
-    private const float UnderNews = 0.5f;
-
-    private static Vector2 Window => new(GameWindow.Size.X, GameWindow.Size.Y);
-
     /// <param name="lowerLeft">the label's corner before the step, in pixels</param>
     /// <param name="steps">the first of equally good ones wins</param>
     public static Vector2 FindStep(Vector2 lowerLeft, Vector2 size, ReadOnlySpan<Vector2> steps) =>
@@ -38,7 +33,7 @@ internal static class ScreenRoom
     {
         var others = OverlayService.single.overlayItemList.OfType<SidePanel>().Where(plate => plate != owner).ToList();
         var best = steps[0];
-        var least = float.MaxValue;
+        var least = int.MaxValue;
         foreach (var step in steps)
         {
             var cost = CostOf(lowerLeft + step, size, others);
@@ -49,22 +44,20 @@ internal static class ScreenRoom
             if (cost == 0)
                 break;
         }
-        isClear = least <= UnderNews;
+        isClear = least == 0;
         return best;
     }
 
-    private static float CostOf(Vector2 lowerLeft, Vector2 size, List<SidePanel> others)
+    private static int CostOf(Vector2 lowerLeft, Vector2 size, List<SidePanel> others)
     {
         var place = PlateBounds.FromPixels(lowerLeft, lowerLeft + size);
-        var news = PlateBounds.FromPixels(HudLayout.News.Min * Window, HudLayout.News.Max * Window);
-        return others.Count(plate => plate.LiesOn(place))
-            + Hidden * CountHidden(lowerLeft, size)
-            + (news.Overlaps(place) ? UnderNews : 0);
+        return others.Count(plate => plate.LiesOn(place)) + Hidden * CountHidden(lowerLeft, size);
     }
 
     /// <summary>How many points of a mesh over the label the player would not see.</summary>
     private static int CountHidden(Vector2 lowerLeft, Vector2 size)
     {
+        var window = new Vector2(GameWindow.Size.X, GameWindow.Size.Y);
         var bars = OverlayService.single.Bars;
         var columns = (int)MathF.Ceiling(size.X / Mesh);
         var rows = (int)MathF.Ceiling(size.Y / Mesh);
@@ -74,7 +67,7 @@ internal static class ScreenRoom
             for (var row = 0; row <= rows; row++)
             {
                 var point = lowerLeft + size * new Vector2((float)column / columns, (float)row / rows);
-                var isOutside = point != Vector2.Clamp(point, new(Edge, 0), Window - new Vector2(Edge, 0));
+                var isOutside = point != Vector2.Clamp(point, new(Edge, 0), window - new Vector2(Edge, 0));
                 var isUnderBars = point == Vector2.Clamp(point, bars.Min, bars.Max);
                 hidden += isOutside || isUnderBars || Overlays.PointerOverUi(point) ? 1 : 0;
             }
