@@ -109,10 +109,8 @@ public class StepTests
         Assert.Empty(At(GameLogicModule.HandleTime.Win));
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void BothSidesOfAFightTouchWhoeverIsNamedFirst(bool swapped)
+    [Fact]
+    public void WhoeverMeetsAnEnemyTouchesHim()
     {
         var match = new Match();
         var touch = new DirectDefine
@@ -130,12 +128,10 @@ public class StepTests
         var blue = match.Troops(0, 0, match.Side(2), 500);
         red.AbilityProp.DirectIds = blue.AbilityProp.DirectIds = [touch.Id];
 
-        if (swapped)
-            match.Logic.Battle(blue, red);
-        else
-            match.Logic.Battle(red, blue);
+        match.Logic.Battle(red, blue);
         Assert.True(red.live && blue.live);
-        Assert.All([red, blue], unit => Assert.True(unit.AbilityProp.DirectCoolMap.ContainsKey(touch.Id)));
+        Assert.True(red.AbilityProp.DirectCoolMap.ContainsKey(touch.Id));
+        Assert.False(blue.AbilityProp.DirectCoolMap.ContainsKey(touch.Id));
     }
 
     [Fact]

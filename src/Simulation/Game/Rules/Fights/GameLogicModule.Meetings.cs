@@ -86,12 +86,8 @@ public partial class GameLogicModule
         ExecuteDirectList(directsOfB, b, targetOfB, null);
         ApplyFightResult(a, b);
         ApplyFightResult(b, a);
-        // Both touch, whoever was created first. Chosen before either acts, so that neither keeps the other from it.
-        var (touchesA, touchesB) = (HasWon(a), HasWon(b));
-        if (touchesB)
+        if (HasWon(b))
             ExecuteDirect(HandleTime.Touch, a, b);
-        if (touchesA)
-            ExecuteDirect(HandleTime.Touch, b, a);
     }
 
     private static bool HasWon(GameUnit unit) => unit.BattleProp.Health >= 1;
