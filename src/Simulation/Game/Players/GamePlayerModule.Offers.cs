@@ -20,8 +20,8 @@ public partial class GamePlayerModule
     public SeededRandom OfferRandom { get; } = SeededRandom.Unshared();
 
     /// <summary>
-    /// Draws the shop's offers for the side's shop level, each item once. Returns [offers, level, reroll price, next
-    /// level's price, chances of copper, silver and gold in percent].
+    /// Draws the shop's offers for the side's shop level. Returns [offers, level, reroll price, next level's price, chances of
+    /// copper, silver and gold in percent].
     /// </summary>
     public object?[] RefreshShop()
     {
@@ -34,7 +34,7 @@ public partial class GamePlayerModule
         {
             var id = items[FixedMath.RandomIndex(OfferRandom, items.Length)];
             var tier = FixedMath.GetIndex(OfferRandom.Next(0, FixedMath.Rolls), chances) + 1;
-            if (_gameDefineModule.GetTool(id)?.Level == tier && !offers.Contains(id))
+            if (_gameDefineModule.GetTool(id)?.Level == tier)
                 offers.Add(id);
         }
         return
