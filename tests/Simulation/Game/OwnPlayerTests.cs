@@ -35,20 +35,6 @@ public class OwnPlayerTests
         Assert.Empty((object?[])Shop(0)[0]!);
     }
 
-    [Theory]
-    [InlineData("outpost", false)]
-    [InlineData("house", true)]
-    public void TheShopSellsOnlyWhatHasATargetOnTheMap(string enemyBuilding, bool isSold)
-    {
-        const int incite = 29;
-        // The list is long enough that the shop, which draws at random, cannot miss it.
-        _match.Board.UseList = [.. Enumerable.Repeat(incite, 50)];
-        _anna.shopLevel = 4;
-        _match.Build(2, 2, "house", _anna);
-        _match.Build(8, 2, enemyBuilding, _match.Side(3, group: 2));
-        Assert.Equal(isSold, ((object?[])_own.RefreshShop()[0]!).Length > 0);
-    }
-
     [Fact]
     public void CardsAreDrawnUntilThereAreNoOthers()
     {
@@ -66,19 +52,6 @@ public class OwnPlayerTests
         // A percent roll never reaches the last card of a long list.
         Assert.Empty(Choose([.. Enumerable.Repeat(4, 70), 9]));
 
-        const int scouts = 10;
-        Assert.Equal([1], Choose([1, scouts]));
-        _match.Board.ViewShow = false;
-        Assert.Equal([1, scouts], Choose([1, scouts]));
-        const int granaries = 2;
-        Assert.Equal([1, granaries], Choose([1, granaries]));
-        const int barracks = 7,
-            ironGate = 10;
-        _match.Board.InstallList = [barracks, ironGate];
-        Assert.Equal([barracks, ironGate], _own.GetInstallList());
-        _match.Board.Infinite = true;
-        Assert.Equal([1], Choose([1, granaries]));
-        Assert.Equal([ironGate], _own.GetInstallList());
         _match.Board.CardList = [1, 2, 3, 4, 5];
         Assert.Equal(_own.GetAiLevelUpCard(_anna, new(3)), _own.GetAiLevelUpCard(_anna, new(3)));
     }

@@ -1,7 +1,6 @@
 namespace Game;
 
 using Core;
-using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;
@@ -28,7 +27,7 @@ public partial class GamePlayerModule
         var level = gamePlayer?.shopLevel ?? 0;
         int[] chances = level is >= 0 and <= 4 ? [100 - 15 * level, 10 * level, 5 * level] : [100, 0, 0];
 
-        var items = Array.FindAll(GetUseList(), HasTarget);
+        var items = GetUseList();
         var offers = new List<int>();
         for (var tries = items.Length * TriesPerItem; tries > 0 && offers.Count < MaxOffers; tries--)
         {
@@ -49,14 +48,6 @@ public partial class GamePlayerModule
         ];
     }
 
-    /// <summary>False for what works only on buildings of which the map has none, such as an enemy's house among rebels.</summary>
-    private bool HasTarget(int id) =>
-        _gameDefineModule.GetTool(id) is not { } item
-        || _gameDefineModule.GetDirect(item.DirectId) is not { } direct
-        || !direct.ValidTargetType(DefineType.BuildByte)
-        || gamePlayer is { } player
-            && _gameLogicModule.BuildList.Any(build => direct.ValidCustomTarget(player.account, build));
-
     /// <summary>
     /// Returns three cards to choose from and the reroll price. A reroll excludes the given cards if enough others
     /// remain.
@@ -66,12 +57,6 @@ public partial class GamePlayerModule
         if (gamePlayer is not { } player)
             return [];
         var excluded = FullyTaken(player);
-        if (map is { ViewShow: true })
-            excluded.UnionWith(CardsThatGiveOnly(DefineType.UnitByte, GAME_OBJECT_ATTR.View));
-        if (map is { Infinite: true })
-            excluded.UnionWith(CardsThatGiveOnly(DefineType.BuildByte, GAME_OBJECT_ATTR.HEALTH));
-        if (map is { MapConfig.GoldDisabled: true })
-            excluded.UnionWith(CardsThatGiveOnly(DefineType.BuildByte, GAME_OBJECT_ATTR.CoinValue));
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
         return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];
@@ -81,23 +66,6 @@ public partial class GamePlayerModule
 
     /// <summary>For a computer player, inside the frame and with the frame's random generator.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
-
-    /// <summary>Sight does nothing in a match without fog of war, and so on.</summary>
-    private IEnumerable<int> CardsThatGiveOnly(byte target, string attribute) =>
-        GetCardList().Where(id => GivesOnly(_gameDefineModule.GetCard(id)?.TargetEffect, target, attribute));
-
-    /// <summary>Such a badge does nothing in a match without a troop limit.</summary>
-    private static bool GivesOnlyRoom(TargetEffects<int>? effect) =>
-        GivesOnly(effect, DefineType.BuildByte, GAME_OBJECT_ATTR.HEALTH);
-
-    private static bool GivesOnly(TargetEffects<int>? effect, byte target, string attribute) =>
-        effect is { Count: 1 } targets
-        && targets.TryGetValue(target, out var rows)
-        && rows.Values.All(effect =>
-            effect is StrategyEffect { DirectIds.Count: 0, BuffIds.Count: 0, Attrs: var attrs }
-            && attrs[attribute] != 0
-            && attrs.ToArray().Count(value => value != 0) == 1
-        );
 
     private static HashSet<int> FullyTaken(GamePlayer player) =>
         [.. player.account.cardMap.Where(card => card.Value >= GamePlayer.MostOfACard).Select(card => card.Key)];

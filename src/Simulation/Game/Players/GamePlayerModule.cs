@@ -101,11 +101,7 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public int[] GetUseList() => map?.UseList ?? [];
 
-    /// <summary>The badges that would do something in this match.</summary>
-    public int[] GetInstallList() =>
-        map is { Infinite: true }
-            ? Array.FindAll(map.InstallList, id => !GivesOnlyRoom(_gameDefineModule.GetTool(id)?.TargetEffect))
-            : map?.InstallList ?? [];
+    public int[] GetInstallList() => map?.InstallList ?? [];
 
     /// <summary>The commander's skill.</summary>
     public int[] GetDirectList() =>
