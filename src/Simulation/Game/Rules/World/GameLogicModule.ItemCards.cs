@@ -30,19 +30,14 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>
-    /// Replaces the card in the slot by one that the hand does not hold, while there is any. Cards of higher levels come
-    /// more often, but only once their time has come.
-    /// </summary>
+    /// <summary>Replaces the card in the slot. Cards of higher levels come more often, but only once their time has come.</summary>
     internal void DealCard(GamePlayer side, int slot)
     {
         var level = ItemCardLevel.At(GameTime);
-        var hand = side.account.itemList;
         var all = (map?.UseList ?? []).Select(id => _gameDefineModule.GetTool(id)).OfType<Tool>().ToList();
         var dealt = all.FindAll(card => card.Level <= level);
-        var others = dealt.FindAll(card => !hand.Contains(card.Id));
-        List<Tool>[] choices = [others, dealt, all];
-        if (Array.Find(choices, cards => cards.Count > 0) is not { } cards)
+        var cards = dealt.Count > 0 ? dealt : all;
+        if (cards.Count == 0)
             return;
         int[] weights = [.. cards.Select(card => Math.Clamp(card.Level, 1, level))];
         var card = cards[FixedMath.GetIndex(_cardRandom.Next(0, weights.Sum()), weights)];
