@@ -202,17 +202,6 @@ public class DecidingNodeTests
     }
 
     [Fact]
-    public void APartnersTargetIsLeftToHim()
-    {
-        var middle = Middle("camp", 40, "Z10", "Z10");
-        var partners = _match.Build(16, 10, "house", _partner, troops: 30);
-        _match.Road(partners, middle.Builds[0]).Logic.Ready();
-        Assert.Equal("Find (13, 10) 0.35", Think("Expansion").Ask(middle));
-        _match.Logic.GoToMove(_partner.account, partners, middle.Builds[0], 20, null);
-        Assert.Equal("Find (10, 13) 0.35", Think("Expansion").Ask(middle));
-    }
-
-    [Fact]
     public void AComputerIsNoHumanPartner()
     {
         var middle = Middle("camp", 40);

@@ -1,9 +1,7 @@
 namespace Flowgrid.Nodes;
 
 using Core.Defines;
-using Game;
 using Game.Basics;
-using Hexmarch.Flow;
 using Kiv;
 
 /// <summary>
@@ -19,11 +17,8 @@ public sealed class Expansion : TargetNode
     /// </summary>
     public int _thorough;
 
-    private ValueInput<global::Core.Core> _core = null!;
-
     protected internal override void RegisterPorts()
     {
-        _core = AddValueInput<global::Core.Core>("Core");
         AddSearch(build => build.MapProp.Key == BuildFamily.Base ? TakeAll(build) : TakeOne(build));
         AddValueOutput("Pre", () => _pre);
     }
@@ -34,7 +29,7 @@ public sealed class Expansion : TargetNode
         float force = build.Troops;
         foreach (var neighbour in build.Builds)
         {
-            if (!IsNear(build, neighbour) || IsLeftToPartner(neighbour))
+            if (!IsNear(build, neighbour))
                 continue;
             _target = neighbour;
             if (neighbour.GetIdentity() != 0 && !neighbour.IsRuined || force <= Resistance(neighbour))
@@ -53,7 +48,7 @@ public sealed class Expansion : TargetNode
             neighbours = neighbours.OrderBy(next => next.ProducesTroops ? 0 : 1).ThenBy(Resistance);
         foreach (var neighbour in neighbours)
         {
-            if (!IsNear(build, neighbour) || IsLeftToPartner(neighbour))
+            if (!IsNear(build, neighbour))
                 continue;
             _target = neighbour;
             if (neighbour.GetIdentity() != 0 || Resistance(neighbour) >= build.Troops)
@@ -62,17 +57,6 @@ public sealed class Expansion : TargetNode
             return true;
         }
         return false;
-    }
-
-    /// <summary>A partner's troops or hero are on their way to it.</summary>
-    private bool IsLeftToPartner(GameBuild target)
-    {
-        var side = Agent.player;
-        var logic = _core.Value!.GetModule<GameLogicModule>()!;
-        return side.partnerNumber > 1
-            && logic.UnitList.Any(unit =>
-                unit.live && side.IsPartner(unit) && !side.IsSelf(unit) && TroopQueries.GoalOf(unit, logic) == target
-            );
     }
 
     /// <summary>The walls of a gate must fall before its troops do.</summary>
