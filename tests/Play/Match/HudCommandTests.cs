@@ -960,25 +960,6 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
-    public void AFullBuildingTurnsNobodyAwayWhileEnemiesMarchToIt()
-    {
-        Open(Borders);
-        var house = House;
-        Game.SetTroops(Capital, 60);
-        Game.SetTroops(house, house.State.AllHealth);
-        // The view learns of it with the next report.
-        Change(rules => Game.OwnBuildings.ToList().ForEach(own => rules.UpdateBuild(own.Data, new UpdateResult())));
-        Game.PlayUntil(() => house.State.OwnTroops == house.State.AllHealth, "the full house");
-        Click("50%");
-        Game.Drag([Capital, house], beforeRelease: () => Assert.True(Game.Shows("BATTLE_NO_ROOM")));
-
-        var enemy = Game.EnemyCapital.Data;
-        Change(rules => rules.GoToMove((GameAccount)enemy.Account!, enemy, house.Data, 5, null));
-        Game.PlayUntil(() => BigGameService.single.Units.Any(unit => unit.Threatens(house.Offset)), "the enemies");
-        Game.Drag([Capital, house], beforeRelease: () => Assert.False(Game.Shows("BATTLE_NO_ROOM")));
-    }
-
-    [Fact]
     public void EachPanelThatOpensClosesTheOthers()
     {
         Open(Siege);

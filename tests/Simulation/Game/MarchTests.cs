@@ -71,12 +71,12 @@ public class MarchTests
     // Given: the garrison of a gate with capacity 50, the arriving troops and an optional standing order. Expected: the
     // garrison, the partner's share and the surplus that marches on.
     [InlineData(0, 1, 30, null, 30, 0, 0, "")]
-    [InlineData(30, 1, 30, null, 50, 0, 10, "超出兵力上限 自动派遣")]
+    [InlineData(30, 1, 30, null, 50, 0, 10, "超出兵力上限 原路返回")]
     [InlineData(30, 1, 30, "to camp", 50, 0, 10, "超出兵力上限 自动派遣")]
     [InlineData(30, 1, 30, "to nowhere", 50, 0, 10, "超出兵力上限 自动派遣")]
     [InlineData(20, 2, 20, null, 20, 20, 0, "")]
-    [InlineData(20, 2, 40, null, 20, 40, 0, "")]
-    public void SurplusTroopsFollowTheStandingOrderOrGoWhereThereIsRoom(
+    [InlineData(20, 2, 40, null, 20, 25, 15, "超出兵力上限 原路返回")]
+    public void SurplusTroopsFollowTheStandingOrderOrTurnBack(
         int held,
         int side,
         int coming,
@@ -118,58 +118,6 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
-    /// <summary>Each of them looks for a way: all at once they would stop the match for a moment.</summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void OfManyGroupsThatFindABuildingFullTogetherMostStayThere(bool isOrderedOn)
-    {
-        _to.MaxHealth = 50;
-        _match.Logic.UpdateBuild(_to, null);
-        _to.BattleProp.Health = 50;
-        if (isOrderedOn)
-        {
-            var camp = _match.Build(12, 2, "gate", _player);
-            _match.Road(_to, camp);
-            _to.autoMaps.Add(1, new() { autoTarget = camp, autoType = (AutoMoveType)9 });
-        }
-        for (var i = 0; i < 40; i++)
-            Send(1);
-        _match.Run(8000);
-        Assert.Equal((50 + 20, 20), (_to.BattleProp.Health, _match.Logic.UnitList.Count));
-
-        _from.BattleProp.Health = 5;
-        for (var i = 0; i < 5; i++)
-            Send(1);
-        _match.Run(_match.Logic.GameTime + 6000);
-        Assert.Equal(50 + 20, _to.BattleProp.Health);
-    }
-
-    [Theory]
-    // Given: who has taken the building shortly before the attackers arrive, and the defenders of the next building. Expected: the
-    // goal of the 35 for whom there is no room, empty if they stay, and all troops in the building.
-    [InlineData(1, 3, "", 85)]
-    [InlineData(2, 3, "10,2", 25)]
-    [InlineData(2, 100, "", 60)]
-    public void AttackersStayWhereTheyWereForestalledOrGoOnToWhatTheyCanTake(
-        int taker,
-        int defenders,
-        string goal,
-        int troops
-    )
-    {
-        var foe = _match.Side(3, group: 2);
-        _match.Road(_to, _match.Build(10, 2, "house", foe, defenders));
-        HandOver(_to, foe);
-        _from.BattleProp.Health = 60;
-        var unit = Send(60);
-        HandOver(_to, _match.Logic.GetPlayer(taker)!);
-        _to.BattleProp.Health = taker == 1 ? 25 : 0;
-        _match.Run(8000);
-        Assert.Equal(goal, unit.live ? $"{unit.MoveProp.Plan[^1].X},{unit.MoveProp.Plan[^1].Y}" : "");
-        Assert.Equal(troops, _to.BattleProp.Health + _to.BattleProp.GroupHealth.Total());
-    }
-
     private static void HandOver(GameBuild build, GamePlayer side)
     {
         build.Account = side.account;
@@ -191,100 +139,6 @@ public class MarchTests
         match.Logic.GoToMove(blue.account, east, west, 20, null);
         match.Run(10 * match.Logic.UnitList[0].MoveProp.Speed * 3 / 4);
         Assert.InRange(match.Logic.UnitList.Sum(unit => unit.BattleProp.Health), 0, 20);
-    }
-
-    [Fact]
-    public void SurplusTroopsStayWhereEnemiesAreComing()
-    {
-        _to.MaxHealth = 50;
-        _match.Logic.UpdateBuild(_to, null);
-        _to.BattleProp.Health = 50;
-        // They come by way of another building.
-        var rival = _match.Side(3, group: 2);
-        var post = _match.Build(10, 2, "gate", rival, 20);
-        var enemies = _match.Build(18, 2, "gate", rival, 20);
-        _match.Road(_to, post).Road(post, enemies);
-        Send(30);
-        _match.Logic.GoTo(3, "18,2", "7,2", 1, null);
-
-        var unit = _match.Logic.UnitList[0];
-        for (var time = 100; unit.live; time += 100)
-            _match.Run(time);
-        Assert.Equal(80, _to.BattleProp.Health);
-    }
-
-    [Fact]
-    public void AnAttackerWhoFellOnHisWayAndRevivedAtHomeKeepsNoSurplusTroops()
-    {
-        var rival = _match.Side(3, group: 2);
-        var post = _match.Build(2, 12, "gate", rival, 50);
-        var depot = _match.Build(12, 12, "gate", rival, 0);
-        _match.Road(_from, post).Road(post, depot);
-        foreach (var build in (GameBuild[])[post, depot])
-        {
-            build.MaxHealth = 50;
-            _match.Logic.UpdateBuild(build, null);
-        }
-        var hero = Recruit("1|1|0|0|0|0|0|0");
-        MarchOf(hero, "2,12");
-        _match.Run(2000);
-        _match.Logic.DestroyUnit(hero);
-        _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRevive, [hero.IdProp.Id]));
-        for (var time = 2200; hero.status != GameUnitStatus.Free; time += 200)
-            _match.Run(time);
-
-        (post.BattleProp.Health, depot.BattleProp.Health) = (50, 30);
-        _match.Logic.GoToMove(rival.account, depot, post, 30, null);
-        _match.Run(_match.Logic.GameTime + 60000);
-        Assert.Equal((50, 30), (post.BattleProp.Health, depot.BattleProp.Health));
-    }
-
-    [Theory]
-    // Given: how far the third building is filled, and whose it is. Expected: the garrisons of the target and of the third.
-    [InlineData(0, true, 50, 30)]
-    [InlineData(40, true, 50, 70)]
-    [InlineData(50, true, 80, 50)]
-    [InlineData(0, false, 80, 0)]
-    public void SurplusTroopsStayWhereTheyAreIfThereIsNoRoomElsewhere(int held, bool isOwn, int target, int third)
-    {
-        var camp = _match.Build(2, 7, "gate", isOwn ? _player : _match.Side(3, group: 2));
-        _match.Road(_from, camp).Road(camp, _to);
-        foreach (var build in (GameBuild[])[_from, _to, camp])
-        {
-            build.MaxHealth = 50;
-            _match.Logic.UpdateBuild(build, null);
-            build.BattleProp.Health = build == camp ? held : 50;
-        }
-        // A ring of standing orders keeps nobody marching either.
-        _from.autoMaps.Add(1, new() { autoTarget = _to, autoType = (AutoMoveType)9 });
-        _to.autoMaps.Add(1, new() { autoTarget = _from, autoType = (AutoMoveType)9 });
-        var unit = Send(30);
-        _from.BattleProp.Health = 50;
-
-        _match.Run(60000);
-        Assert.False(unit.live);
-        Assert.Equal((50, target, third), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
-    }
-
-    /// <summary>Many armies march to a building that the first of them fills.</summary>
-    [Fact]
-    public void SurplusTroopsLeaveTheRoomToThoseWhoAreOnTheirWayThere()
-    {
-        var camp = _match.Build(10, 2, "gate", _player);
-        _match.Road(_to, camp);
-        foreach (var build in (GameBuild[])[_from, _to, camp])
-        {
-            build.MaxHealth = 50;
-            _match.Logic.UpdateBuild(build, null);
-            build.BattleProp.Health = build == camp ? 40 : 50;
-        }
-        Send(10);
-        Send(10);
-        _from.BattleProp.Health = 30;
-
-        _match.Run(60000);
-        Assert.Equal((40, 50, 50), (_from.BattleProp.Health, _to.BattleProp.Health, camp.BattleProp.Health));
-        Assert.Equal(2, _heard.Count(line => line.EndsWith("超出兵力上限 自动派遣")));
     }
 
     [Theory]
@@ -402,7 +256,7 @@ public class MarchTests
     [Theory]
     // Given: the garrison of the building to which 40 troops march past another one. Expected: all three garrisons.
     [InlineData(0, 0, 30, 40)]
-    [InlineData(40, 0, 60, 50)]
+    [InlineData(40, 30, 30, 50)]
     public void TroopsFillAnOwnBuildingOnlyAtTheEndOfTheirMarch(int held, int home, int passed, int target)
     {
         var camp = _match.Build(12, 2, "gate", _player);

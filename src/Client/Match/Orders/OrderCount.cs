@@ -148,7 +148,6 @@ public sealed class OrderCount : Component
         body.Active = false;
     }
 
-    /// <summary>Attackers stay in what they take, whether it has room for them or not.</summary>
     /// <param name="troops">those that arrive</param>
     private void ShowRoom(BuildElement? target, int troops)
     {
@@ -162,16 +161,13 @@ public sealed class OrderCount : Component
             Set(surplus, Texts.Translate("BATTLE_TOO_FEW"));
     }
 
-    /// <summary>Troops that a building has no room for go on along its standing order, or look for room elsewhere.</summary>
+    /// <summary>Troops that a building has no room for go on along its standing order, or turn back.</summary>
     private void ShowOwnRoom(BuildElement build, int troops)
     {
         var target = build.State;
         if (!target.HasTroopLimit)
             return;
         var marchesOn = target.OwnOrder is not null;
-        // All stay and fight.
-        if (!marchesOn && BigGameService.single.Units.Any(unit => unit.Threatens(build.Offset)))
-            return;
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
         Set(room, free == 0 ? Texts.Translate("BATTLE_NO_ROOM") : Fill("BATTLE_ROOM_FOR", free));
         if (troops > free)

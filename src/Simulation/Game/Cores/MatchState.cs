@@ -111,8 +111,6 @@ public sealed class MatchState
         Add("stepTime", unit.MoveProp.moveTime);
         Add("targetX", unit.MoveProp.Target.X);
         Add("targetY", unit.MoveProp.Target.Y);
-        Add("surplus", unit.isSurplus ? 1 : 0);
-        Add("attack", unit.isAttack ? 1 : 0);
         Add(unit.AbilityProp);
     }
 

@@ -46,11 +46,6 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
     /// <summary>False once destroyed. Destroyed units stay in the lists until the end of the step.</summary>
     public bool live;
 
-    /// <summary>Troops that a full building has sent on to another one. They go no further.</summary>
-    public bool isSurplus;
-
-    /// <summary>Troops that set out against a hostile building. Others may take it before they arrive.</summary>
-    public bool isAttack;
     public bool attackOnce;
     public bool attackFinish;
 

@@ -20,7 +20,6 @@ public partial class GameLogicModule
 
     public override void Play()
     {
-        _searches = 0;
         StepAi();
         _centerModule.ProcessDelayedDirects();
 

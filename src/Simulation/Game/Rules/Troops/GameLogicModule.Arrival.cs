@@ -6,21 +6,14 @@ using Game.Basics;
 using Hexmarch;
 
 /// <summary>
-/// The end of a leg. At the end of their plan, troops enter the building; the surplus follows a standing order or goes where
-/// there is room. Heroes stay in the building. Machines fly home or join the garrison.
+/// The end of a leg. At the end of their plan, troops enter the building; the surplus follows a standing order or turns back.
+/// Heroes stay in the building. Machines fly home or join the garrison.
 /// </summary>
 public partial class GameLogicModule
 {
     private const int Troops = 0;
     private const int Machine = 1;
     internal const int Hero = 2;
-
-    /// <summary>
-    /// How many groups that find a building full look for a way on in a step. Hundreds of single men, sent so that they arrive
-    /// together, would stop the match for a moment.
-    /// </summary>
-    private const int MostSearches = 20;
-    private int _searches;
 
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
@@ -113,74 +106,24 @@ public partial class GameLogicModule
         UpdateBuild(build, report);
     }
 
-    /// <summary>
-    /// Troops that a building has no room for follow its standing order, or go to the nearest own building with room. If
-    /// there is none, if that is full by then, while enemies are coming, or if many others look for a way in the same step, they
-    /// stay, above the capacity. Attackers always stay in what they came for, whoever of their side was first.
-    /// </summary>
+    /// <summary>Troops that a building has no room for follow its standing order, or return the way they came.</summary>
     /// <returns>true while they march on</returns>
     private bool MoveSurplus(GameUnit unit, GameBuild? build)
     {
-        if (build is not null && ForwardByOrder(unit, build))
-            return true;
-        if ((Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel)
+        var order = build?.autoMaps.GetValueOrDefault(unit.GetAccountId());
+        if (order is null && (Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel)
             return false;
-        if (build is null)
-            return March(unit, build, ReversedPlan(unit));
-        var stays = unit.isSurplus || unit.isAttack && build.IsSelf(unit) || !MaySearch() || AttackersOf(build).Any();
-        if (!stays && March(unit, build, unit.isAttack ? FindNextTarget(unit, build) : FindRoom(unit, build)))
-        {
-            unit.isSurplus = true;
-            return true;
-        }
-        Crowd(unit, build);
-        return false;
-    }
-
-    /// <summary>Sends the surplus along the side's standing order for this building, unless it ends where all is full.</summary>
-    private bool ForwardByOrder(GameUnit unit, GameBuild build)
-    {
-        if (!build.autoMaps.TryGetValue(unit.GetAccountId(), out var order))
-            return false;
-        if (order.autoTarget is { } target && unit.Account is GameAccount account && HasNoRoom(null, target, account))
-            return false;
-        var path = order.autoPath;
-        if (path is null && order.autoTarget is { } next && MaySearch())
-            path = FindWay(unit, build.GetPosition(), next);
-        return March(unit, build, path);
-    }
-
-    private bool MaySearch() => ++_searches <= MostSearches;
-
-    private bool March(GameUnit unit, GameBuild? build, Vector2Int[]? path)
-    {
-        if (!CanMarch(path, unit))
-            return false;
-        MoveUnit(unit, path);
+        var path = order?.autoPath;
+        if (path is null && order?.autoTarget is { } next)
+            path = FindWay(unit, build!.GetPosition(), next);
+        MoveUnit(unit, CanMarch(path, unit) ? path : ReversedPlan(unit));
         if (build is not null)
-            MessageBuild(build, NewMessage(MessageEvent.Text, "超出兵力上限 自动派遣"));
+        {
+            var text = order is null ? "超出兵力上限 原路返回" : "超出兵力上限 自动派遣";
+            MessageBuild(build, NewMessage(MessageEvent.Text, text));
+        }
         return true;
     }
-
-    /// <summary>The way to the nearest own building with room, also for those who are on their way there.</summary>
-    private Vector2Int[] FindRoom(GameUnit unit, GameBuild from)
-    {
-        var incoming = TroopQueries.IncomingTroops(this, unit.IsSelf);
-        return FindNearest(
-            unit,
-            from,
-            build =>
-                build.IsSelf(unit) && build.BattleProp.Health + incoming.GetValueOrDefault(build) < GetAllHealth(build)
-        );
-    }
-
-    /// <summary>Attackers whom a partner has forestalled go on to the nearest hostile building that they can take.</summary>
-    private Vector2Int[] FindNextTarget(GameUnit unit, GameBuild from) =>
-        FindNearest(
-            unit,
-            from,
-            build => build.IsEnemy(unit) && TroopQueries.LossesAgainst(build) < unit.BattleProp.Health
-        );
 
     /// <summary>The way passes only through buildings of the own team. Empty if there is none.</summary>
     private Vector2Int[] FindNearest(GameUnit unit, GameBuild from, Func<GameBuild, bool> isWanted) =>
@@ -190,16 +133,6 @@ public partial class GameLogicModule
             cell => FindBuild(cell) is { } build && isWanted(build),
             cell => FindBuild(cell)?.IsEnemy(unit) != true
         );
-
-    /// <summary>The last resort: the troops join their side's in the building, whatever its capacity.</summary>
-    private void Crowd(GameUnit unit, GameBuild build)
-    {
-        if (build.IsSelf(unit))
-            SetHealth(build, build.BattleProp.Health + unit.BattleProp.Health);
-        else
-            SetShare(build, unit.GetAccountId(), ShareOf(build, unit.GetAccountId()) + unit.BattleProp.Health);
-        unit.BattleProp.Health = 0;
-    }
 
     private static Vector2Int[] ReversedPlan(GameUnit unit) => [.. Enumerable.Reverse(unit.MoveProp.Plan)];
 

@@ -79,7 +79,6 @@ public partial class GameLogicModule
             return;
         if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit)
             return;
-        unit.isAttack = b.IsEnemy(account);
 
         if (a.Account?.GetAccountId() == account.GetAccountId())
         {

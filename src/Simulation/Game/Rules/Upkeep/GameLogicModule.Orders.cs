@@ -79,8 +79,7 @@ public partial class GameLogicModule
     /// Troops for a full building would march to and fro for ever. One that passes them on by an order of its own is
     /// full when the last of such a chain is.
     /// </summary>
-    /// <param name="from">null for troops that are on their way: in a ring of full buildings nobody has room for them</param>
-    private bool HasNoRoom(GameBuild? from, GameBuild target, GameAccount account)
+    private bool HasNoRoom(GameBuild from, GameBuild target, GameAccount account)
     {
         var last = target;
         // Orders may form a ring. Whoever sends troops has room for those that come back.
