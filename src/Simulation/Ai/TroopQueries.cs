@@ -90,18 +90,11 @@ internal static class TroopQueries
         var troops = new OrderedDictionary<GameBuild, int>();
         foreach (var unit in logic.UnitList)
         {
-            if (filter(unit))
-                Count(unit, troops, logic);
+            if (unit is { live: true, UnitCategory: 0 } && filter(unit) && GoalOf(unit, logic) is { } goal)
+                troops[goal] = troops.GetValueOrDefault(goal) + unit.BattleProp.Health;
         }
 
         return troops;
-    }
-
-    /// <summary>Adds a group to the troops that march to its goal.</summary>
-    public static void Count(GameUnit unit, OrderedDictionary<GameBuild, int> troops, GameLogicModule logic)
-    {
-        if (unit is { live: true, UnitCategory: 0 } && GoalOf(unit, logic) is { } goal)
-            troops[goal] = troops.GetValueOrDefault(goal) + unit.BattleProp.Health;
     }
 
     /// <summary>

@@ -155,52 +155,6 @@ public class UpkeepTests
         Assert.Equal(sent, string.Join(", ", groups));
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void AStandingOrderWaitsWhileItsTargetIsFull(bool isPassedOn)
-    {
-        var from = Build(2, 2, _red, 60);
-        var next = Build(12, 2, _red);
-        var last = isPassedOn ? Build(22, 2, _red) : next;
-        next.BattleProp.Health = next.BattleProp.AllHealth;
-        last.BattleProp.Health = last.BattleProp.AllHealth;
-        _match.Road(from, next);
-        _match.Logic.AutoGoTo(1, "2,2", "12,2", "number", 10, null);
-        if (isPassedOn)
-        {
-            _match.Road(next, last);
-            _match.Logic.AutoGoTo(1, "12,2", "22,2", "number", 10, null);
-        }
-        _match.Run(2000);
-        Assert.Empty(_match.Logic.UnitList);
-        last.BattleProp.Health--;
-        _match.Run(2200);
-        // Who passes troops on takes in any number.
-        Assert.Equal(
-            [isPassedOn ? 10 : 1],
-            _match.Logic.UnitList.Where(unit => unit.GetPosition().X < 12).Select(unit => unit.BattleProp.Health)
-        );
-    }
-
-    /// <summary>A room host steps hundreds of matches, and one address can give all of them orders and hundreds of groups.</summary>
-    [Fact]
-    public void ManyOrdersLookOnceAtTheTroopsOnTheRoadAndSendNoMoreThanTheirTargetHolds()
-    {
-        var target = Build(2, 2, _red, 90);
-        for (var place = 1; place < 64; place++)
-        {
-            var from = Build(2 + place % 8 * 4, 2 + place / 8 * 4, _red, 3);
-            _match.Road(from, target).Logic.AutoGoTo(1, from.GetId(), target.GetId(), "number", 3, null);
-        }
-        _match.Run(400);
-        Assert.Equal([3, 3, 3, 1], _match.Logic.UnitList.Select(unit => unit.BattleProp.Health));
-
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _match.Run(600);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 8000);
-    }
-
     [Fact]
     public void BuildingsDispatchWavesAlongRoutesAndAgainstNeighbours()
     {

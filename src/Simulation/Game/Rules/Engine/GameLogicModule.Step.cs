@@ -24,7 +24,6 @@ public partial class GameLogicModule
         _centerModule.ProcessDelayedDirects();
 
         Pass(bList, StepBuild, "CheckBuildError");
-        _incoming.Clear();
         Pass(uList, StepUnit, "CheckUnitError");
         Pass(pList, CheckHeroes, "CheckUnitError");
         StepBuffs();

@@ -137,8 +137,6 @@ public partial class GameLogicModule
         ExecuteDirect(HandleTime.Create, from, unit);
         CreateUnit(unit);
         MoveUnit(unit, plan);
-        if (_incoming.TryGetValue(unit.GetAccountId(), out var incoming))
-            TroopQueries.Count(unit, incoming, this);
     }
 
     /// <summary>Sets a side's standing order on a building.</summary>

@@ -12,12 +12,6 @@ public partial class GameLogicModule
     private const int OrderInterval = 15000;
     private const int WholeCapacity = 1000;
 
-    /// <summary>
-    /// While the buildings are stepped, each side's troops on their way to each of them: those whom the first order has found, and who
-    /// has set out since. Every building may have an order, and each would else look along the ways of hundreds of groups again.
-    /// </summary>
-    private readonly Dictionary<int, OrderedDictionary<GameBuild, int>> _incoming = [];
-
     public void CheckBuildAuto(GameBuild b)
     {
         // By index: a departing unit may trigger an event that changes the building's owner and clears its orders.
@@ -34,9 +28,10 @@ public partial class GameLogicModule
     private void FollowOrder(GameBuild b, GameAccount account, GameBuild.AutoSetting order, GameBuild target)
     {
         var owns = b.GetAccountId() == account.GetAccountId();
-        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasFullRoads(account) || HasNoRoom(b, target, account))
+        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasFullRoads(account))
             return;
         var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
+        var room = owns ? GetAllHealth(b) : GetAllGroupHealth(b);
         switch (order.autoType)
         {
             case AutoMoveType.Timer when IsDue(order):
@@ -44,66 +39,22 @@ public partial class GameLogicModule
                 order.lastAutoTime = GameTime;
                 break;
             case AutoMoveType.Number:
-                var number = order.autoValue;
-                if (number == WholeCapacity)
-                    number = owns ? GetAllHealth(b) : GetAllGroupHealth(b);
+                var number = order.autoValue == WholeCapacity ? room : order.autoValue;
                 if (held >= number)
                     Send(number);
                 break;
             // In batches: troops of two and three would fill the roads, and lose every fight. A full building produces nothing.
-            case AutoMoveType.Retain when held > order.autoValue && (IsDue(order) || IsFull(b, account)):
+            case AutoMoveType.Retain when held > order.autoValue && (IsDue(order) || held >= room):
                 Send(held - order.autoValue);
                 order.lastAutoTime = GameTime;
                 break;
         }
 
-        void Send(int number) =>
-            GoToMove(account, b, target, Math.Min(number, MostToSend(target, account)), order.autoPath);
-    }
-
-    /// <summary>As many as find room beside those who are on their way there. A building that passes troops on takes any number.</summary>
-    private int MostToSend(GameBuild target, GameAccount account)
-    {
-        var side = account.GetAccountId();
-        if (target.autoMaps.GetValueOrDefault(side)?.autoTarget is not null)
-            return int.MaxValue;
-        if (!_incoming.TryGetValue(side, out var incoming))
-            _incoming[side] = incoming = TroopQueries.IncomingTroops(this, unit => unit.IsSelf(account));
-        return RoomIn(target, account) - incoming.GetValueOrDefault(target);
+        void Send(int number) => GoToMove(account, b, target, number, order.autoPath);
     }
 
     private bool IsDue(GameBuild.AutoSetting order) =>
         order.lastAutoTime == 0 || GameTime - order.lastAutoTime >= OrderInterval;
-
-    /// <summary>
-    /// Troops for a full building would march to and fro for ever. One that passes them on by an order of its own is
-    /// full when the last of such a chain is.
-    /// </summary>
-    private bool HasNoRoom(GameBuild from, GameBuild target, GameAccount account)
-    {
-        var last = target;
-        // Orders may form a ring. Whoever sends troops has room for those that come back.
-        for (var passed = 0; last != from && IsFull(last, account); passed++)
-        {
-            var order = last.autoMaps.GetValueOrDefault(account.GetAccountId());
-            if (order?.autoTarget is not { } next || passed == bList.Count)
-                return true;
-            last = next;
-        }
-        return false;
-    }
-
-    private bool IsFull(GameBuild build, GameAccount account) => RoomIn(build, account) <= 0;
-
-    /// <summary>How many more of a side's troops a friendly building holds. Attacks are not limited.</summary>
-    private int RoomIn(GameBuild build, GameAccount account)
-    {
-        if (build.GetAccountId() == account.GetAccountId())
-            return GetAllHealth(build) - build.BattleProp.Health;
-        return build.IsPartner(account)
-            ? GetAllGroupHealth(build) - ShareOf(build, account.GetAccountId())
-            : int.MaxValue;
-    }
 
     /// <summary>Spawns troops in waves along the map's fixed routes, or against a chosen enemy.</summary>
     private void Dispatch(GameBuild b)
