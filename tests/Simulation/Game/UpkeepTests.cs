@@ -205,22 +205,6 @@ public class UpkeepTests
         Assert.Equal(50, enemy.BattleProp.Health);
     }
 
-    [Theory]
-    [InlineData(false, "Deploy", 8)]
-    [InlineData(true, "NearestEnemy", 14)]
-    public void AMachineGoesOnWhenItsTargetHasBeenTaken(bool isTaken, string rule, int goal)
-    {
-        var works = _match.Build(2, 2, "machine", _red);
-        var gate = _match.Build(8, 2, "gate", isTaken ? _red : null);
-        var fort = _match.Build(14, 2, "camp", _match.Side(3, group: 2));
-        _match.Road(works, gate).Road(gate, fort).Logic.Ready();
-        works.machineTarget = gate;
-        works.machineAutoType = GameBuild.MachineAutoType.Deploy;
-        works.build = true;
-        _match.Run(400);
-        Assert.Equal((rule, goal), ($"{works.machineAutoType}", Assert.Single(_red.unitList).MoveProp.Plan[^1].X));
-    }
-
     [Fact]
     public void AWarshipSetsOutForAHarbourThoughAnEnemyInlandIsNearer()
     {

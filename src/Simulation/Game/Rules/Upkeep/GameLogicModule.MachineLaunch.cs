@@ -22,9 +22,6 @@ public partial class GameLogicModule
     {
         if (b is not { build: true, ParentKey: BuildFamily.Machine, Account: { } owner })
             return;
-        // The machine would be lost in a building that the side has taken meanwhile.
-        if (b.machineTarget is { } aim && !b.IsEnemy(aim))
-            SetMachineTargeting(b, null, GameBuild.MachineAutoType.NearestEnemy);
         var target = b.machineAutoType switch
         {
             GameBuild.MachineAutoType.Deploy => b.machineTarget,
