@@ -707,8 +707,6 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands(
             (UnitMove, () => Game.Drag("hero", House)),
             (null, () => Game.Drag("hero", FreeHouse)),
-            (UnitRetreat, () => Click("撤退")),
-            (UnitMove, () => Game.Drag("hero", House)),
             (UnitRetreat, () => Click("撤退"))
         );
         Game.PlayUntil(() => Game.Shows("HUD_HERO_FREE"), "the hero's return");

@@ -256,13 +256,7 @@ public class EveryCommandTests
         Assert.Equal((GameUnitStatus.Free, hero), (hero.status, Assert.Single(At(0).Units)));
         Assert.Equal(("", "英雄还在路上"), (Do(GameAction.UnitMove, id, "6,2"), Do(GameAction.UnitMove, id, "6,2")));
         Run(3000);
-        // Whoever retreats takes a new order, on or back.
-        foreach (var goal in (string[])["6,2", "0,2", "3,2"])
-        {
-            Assert.Equal(("", ""), (Do(GameAction.UnitRetreat, id), Do(GameAction.UnitMove, id, goal)));
-            Run(400);
-        }
-        Assert.Equal("", Do(GameAction.UnitRetreat, id));
+        Assert.Equal(("", "状态异常"), (Do(GameAction.UnitRetreat, id), Do(GameAction.UnitMove, id, "6,2")));
         Run(5000);
         Assert.Equal(
             (GameUnitStatus.Free, At(0), "状态异常"),
@@ -275,7 +269,7 @@ public class EveryCommandTests
         foreach (var peer in _peers)
             peer.Logic.OutBuild(peer.Logic.GetPlayer(1)!.heroUnit[0]);
         Run(30_000);
-        Assert.Equal((GameUnitStatus.Free, At(3)), (hero.status, hero.inBuild));
+        Assert.Equal((GameUnitStatus.Free, At(0)), (hero.status, hero.inBuild));
     }
 
     private void Shop()

@@ -300,64 +300,17 @@ public class FightTests
         }
     }
 
-    [Fact]
-    public void AHeroDoesNotHitHarderWhenHeIsSentBackAndForth()
-    {
-        var home = _match.Build(2, 2, "camp", _red, 30);
-        var foe = _match.Build(6, 2, "wharf", _blue, 5000);
-        _match.Road(home, foe).Logic.Ready();
-        var hero = Knight(home);
-        hero.status = GameUnitStatus.Moving;
-        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home.GetPosition(), foe)!);
-        _match.Run(10000);
-        var beaten = LossesIn(100);
-        Assert.True(beaten > 0);
-        Assert.Equal(beaten, LossesIn(100, Order(GameAction.UnitRetreat), Order(GameAction.UnitMove)));
-
-        object?[] Order(GameAction order) => new PlayerAction(_red.id, order, [hero.IdProp.Id, "6,2"]).ToObject();
-
-        int LossesIn(int frames, params object?[] orders)
-        {
-            var before = foe.BattleProp.Health;
-            for (var i = 0; i < frames; i++)
-                _match.Frames.AdvanceFrameDirectly(_match.Frames.CurrentFrame + 1, orders);
-            return before - foe.BattleProp.Health;
-        }
-    }
-
-    [Fact]
-    public void AHeroWhoFleesThroughAnEnemysBuildingCannotStormItFromInside()
-    {
-        var home = _match.Build(2, 2, "camp", _red, 30);
-        var foe = _match.Build(6, 2, "wharf", _blue, 5);
-        _match.Road(home, foe).Logic.Ready();
-        var hero = Knight(home);
-        hero.status = GameUnitStatus.Retreating;
-        _match.Logic.MoveUnit(hero, [home.GetPosition(), foe.GetPosition()]);
-        while (hero.GetPosition() != foe.GetPosition())
-            _match.Run(_match.Logic.GameTime + 200);
-
-        var order = new PlayerAction(_red.id, GameAction.UnitMove, [hero.IdProp.Id, "6,2"]);
-        Assert.Equal("英雄还在路上", _match.Logic.HandleGameAction(order));
-        _match.Run(_match.Logic.GameTime + 2000);
-        Assert.Equal((true, _blue.account), (hero.live, foe.Account));
-    }
-
     [Theory]
-    [InlineData("12,6", GameUnitStatus.Free)] // nearer than his home
     [InlineData("2,2", GameUnitStatus.Free)]
     [InlineData(null, GameUnitStatus.Die)]
-    public void AHeroLeavesABuildingThatTheEnemyTakesForTheNearestOwn(string? refuge, GameUnitStatus ends)
+    public void AHeroGoesHomeFromABuildingThatTheEnemyTakes(string? refuge, GameUnitStatus ends)
     {
         var home = _match.Build(2, 2, "camp", _red, 30);
         var house = _match.Build(12, 2, "house", _red, 5);
-        var farm = _match.Build(12, 6, "house", _red, 5);
         var foe = _match.Build(17, 2, "camp", _blue, 400);
         _match.Road(foe, house);
         if (refuge is not null)
             _match.Road(home, house);
-        if (refuge == "12,6")
-            _match.Road(farm, house);
         _match.Logic.Ready();
         var hero = Knight(home);
         home.Units.Remove(hero);

@@ -155,22 +155,6 @@ public class MarchTests
         Assert.Equal(way, MarchOf(Recruit("1|1|0|0|0|0|0|0"), "7,2"));
     }
 
-    [Theory]
-    [InlineData(false, "7,2 2,2 4,9")]
-    [InlineData(true, "2,2 7,2 4,9")]
-    public void AHeroOnTheRoadTurnsBackWhereTheNextBuildingHasFallen(bool hasFallen, string way)
-    {
-        var camp = _match.Build(4, 9, "gate", _player);
-        _match.Road(_from, camp).Road(_to, camp);
-        var hero = Recruit("1|1|0|0|0|0|0|0");
-        MarchOf(hero, "7,2");
-        _match.Run(4000);
-        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRetreat, [hero.IdProp.Id])));
-        if (hasFallen)
-            HandOver(_from, _match.Side(3, group: 2));
-        Assert.Equal(way, MarchOf(hero, "4,9"));
-    }
-
     private GameUnit Recruit(string hero)
     {
         _player.baseBuild = _from;

@@ -14,23 +14,17 @@ public sealed partial class GameCommands
     {
         if (RefuseToSetOut(hero.status) is { Length: > 0 } refusal)
             return (refusal, []);
-        // Whoever flees through an enemy's building must not storm it from inside.
-        if (hero.status == GameUnitStatus.Retreating && rules.IsHostile(hero.GetPosition(), hero))
-            return (RefuseToSetOut(GameUnitStatus.Moving), []);
-        if (hero.status == GameUnitStatus.Free && hero.inBuild == to)
+        if (hero.inBuild == to)
             return ("已经抵达", []);
-        var way =
-            hero.status == GameUnitStatus.Retreating
-                ? rules.FindWayFromRoad(hero, to)
-                : rules.FindWay(hero, hero.GetPosition(), to);
-        return way is null ? (NoRoadForHero, []) : ("", way);
+        return rules.FindWay(hero, hero.GetPosition(), to) is { } way ? ("", way) : (NoRoadForHero, []);
     }
 
     /// <summary>Why a hero in this state goes nowhere; empty if he can set out.</summary>
     public static string RefuseToSetOut(GameUnitStatus status) =>
         status switch
         {
-            GameUnitStatus.Free or GameUnitStatus.Retreating => "",
+            GameUnitStatus.Free => "",
+            GameUnitStatus.Retreating => InvalidStatus,
             GameUnitStatus.Die or GameUnitStatus.Reviving => "英雄已倒下，要先复活",
             _ => "英雄还在路上",
         };
@@ -43,18 +37,11 @@ public sealed partial class GameCommands
         if (refusal.Length > 0)
             return refusal;
 
-        var turnsRound = hero.status == GameUnitStatus.Retreating;
-        if (!turnsRound)
-        {
-            rules.RemoveHeroFromBuild(hero, hero.inBuild!);
-            if (rules.CanMarch(shown, hero) && (shown[0], shown[^1]) == (way[0], way[^1]))
-                way = shown;
-        }
+        rules.RemoveHeroFromBuild(hero, hero.inBuild!);
+        if (rules.CanMarch(shown, hero) && (shown[0], shown[^1]) == (way[0], way[^1]))
+            way = shown;
         rules.SetStatus(hero, GameUnitStatus.Moving);
-        rules.MoveUnit(hero, way, hero.GetPosition());
-        // A building that he finds only when he shoots is hit twice: such orders before each shot would double them all.
-        if (turnsRound)
-            rules.ChooseSiege(hero);
+        rules.MoveUnit(hero, way);
         return "";
     }
 
@@ -69,10 +56,7 @@ public sealed partial class GameCommands
         return "";
     }
 
-    /// <summary>
-    /// Sends a hero back to the start of its current leg, or on to the end if only the start is an enemy's: whoever retreats
-    /// is not stopped by enemies.
-    /// </summary>
+    /// <summary>Sends a hero back to the start of its current leg.</summary>
     private string UnitRetreatAction(GamePlayer player, string id)
     {
         if (player.GetHero(id) is not { } hero)
@@ -81,8 +65,6 @@ public sealed partial class GameCommands
             return InvalidStatus;
         if (hero.MoveProp.Positions is not [var to, .., var from])
             return NoRoadForHero;
-        if (rules.IsHostile(to, hero) && !rules.IsHostile(from, hero))
-            (to, from) = (from, to);
         if (!rules.CanMarch([from, to], hero))
             return NoRoadForHero;
 

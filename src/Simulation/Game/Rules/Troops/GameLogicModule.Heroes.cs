@@ -12,24 +12,14 @@ public partial class GameLogicModule
 {
     private const int HeroRecoveryInterval = 2000;
 
-    /// <summary>Sends a hero to the nearest other building of his side. Nobody attacks him on the way.</summary>
-    /// <returns>false if no road leads to one</returns>
+    /// <summary>Sends a hero home. Nobody attacks him on the way.</summary>
+    /// <returns>false if no road leads there</returns>
     public bool OutBuild(GameUnit u)
     {
-        if (u.UnitCategory != Hero)
-            return false;
-        var place = u.GetPosition();
-        var path = _roadModule.FindPath(
-            place,
-            RoadsOf(u),
-            isWanted: cell => cell != place && FindBuild(cell)?.IsSelf(u) == true,
-            mayPass: _ => true
-        );
-        if (!CanMarch(path, u))
+        if (u.UnitCategory != Hero || u.bindBuild is not { } home || FindWay(u, u.GetPosition(), home) is not { } path)
             return false;
         SetStatus(u, GameUnitStatus.Retreating);
         MoveUnit(u, path);
-        MessageUnit(u, NewMessage(MessageEvent.Text, "撤往最近的己方建筑"));
         return true;
     }
 

@@ -87,29 +87,12 @@ public partial class GameLogicModule
         var path = FindWayRound(u.Account, start, end, roads, u.BattleProp.Health);
         if (u.UnitCategory == Hero)
         {
-            var free = _roadModule.FindPath(start, roads, cell => cell == end, cell => !IsHostile(cell, u));
+            var free = _roadModule.FindPath(start, roads, cell => cell == end, cell => FindBuild(cell)?.IsEnemy(u) != true);
             if (free.Length > 0 && StepsOf(free, roads) <= LongestWayRound * StepsOf(path, roads))
                 path = free;
         }
         return CanMarch(path, u) ? path : null;
     }
-
-    /// <summary>
-    /// The same from the middle of a road, on or back. The way begins with that road. It leads back where the next building has
-    /// fallen meanwhile, unless that is the target.
-    /// </summary>
-    public Vector2Int[]? FindWayFromRoad(GameUnit u, GameBuild to)
-    {
-        var (behind, ahead) = (u.MoveProp.Positions[0], u.MoveProp.Positions[^1]);
-        if (to.GetPosition() != ahead && IsHostile(ahead, u) && !IsHostile(behind, u) && CanMarch([ahead, behind], u))
-            (behind, ahead) = (ahead, behind);
-        if (to.GetPosition() == ahead)
-            return [behind, ahead];
-        var way = FindWay(u, ahead, to);
-        return way is null || way[1] == behind ? way : [behind, .. way];
-    }
-
-    internal bool IsHostile(Vector2Int cell, GameUnit u) => FindBuild(cell)?.IsEnemy(u) == true;
 
     private static int[] RoadsOf(GameUnit u) => TerrainRoadTypeTools.Get(u.RoadProp.GetAllType());
 
