@@ -16,9 +16,7 @@ public partial class GameLogicModule
         if (!u.live || u.UnitCategory is not (Machine or Hero))
             return;
         var attr = u.AbilityProp.Attr;
-        var isLoaded = GameTime - u.LastAttackTime > attr.AttackSpeedResult;
-        // A march also ends at a target while the weapon reloads. Otherwise the unit would walk past it, or into it.
-        if (attr.AttackSpeed >= 1 && (isLoaded || u.MoveProp.Moving))
+        if (attr.AttackSpeed >= 1 && GameTime - u.LastAttackTime > attr.AttackSpeedResult)
         {
             var directs = GetHandleDirect(HandleTime.Attack, u);
             ChooseTargets(u, directs, attackList);
@@ -30,8 +28,7 @@ public partial class GameLogicModule
             {
                 if (u.MoveProp.Moving)
                     StopUnitMove(u);
-                if (isLoaded)
-                    Attack(u, directs, attackList);
+                Attack(u, directs, attackList);
             }
         }
         foreach (var direct in GetHandleDirect(HandleTime.Auto, u))
