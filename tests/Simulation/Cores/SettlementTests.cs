@@ -161,23 +161,4 @@ public class SettlementTests
         Assert.Equal(expected, string.Join(' ', seats.Select(seat => seat["detail"]["result"].Int)));
         Assert.Equal("anna", device.Settlement["leaver"].Text);
     }
-
-    [Fact]
-    public void WhoeverFallsAgainstTheComputerHasLostAlthoughAPartnerStillStands()
-    {
-        var map = Device.Map<RoomMap>(["anna", "ben", "carl", "dora"], category: "battle");
-        foreach (var (i, seat) in map.PlayerList.Index())
-        {
-            seat["data"]["group"] = i / 2 + 1;
-            seat["isUser"] = i == 0;
-        }
-        var anna = new Device("anna", map, core => core.SetRoomMode(master: true, online: false, room: true, 0)).Run(5);
-
-        anna.Do(GameAction.GiveUp);
-        anna.Run(5);
-        anna.Core.FastEnd();
-        anna.Run(1);
-        var results = anna.Settlement!["playerList"].Select(seat => seat["detail"]["result"].Int);
-        Assert.Equal([2, 0, 0, 0], results);
-    }
 }

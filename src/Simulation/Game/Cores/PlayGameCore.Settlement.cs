@@ -85,9 +85,7 @@ public partial class PlayGameCore
         BaseMap.Data["gameTime"] = RunTime;
         foreach (var (seat, player) in Seats())
         {
-            // A battle against the computer ends with the player's fall, although a partner may still stand.
-            var isJudged = teams.TryGetValue(seat["data"]["group"].Int, out var status);
-            if (isJudged && (player.live || status != GamePlayer.Status.Playing))
+            if (teams.TryGetValue(seat["data"]["group"].Int, out var status))
                 player.status = status;
             // Also when a partner has saved the team.
             if (isBrokenOff && IsOfMaster((seat, player)))
