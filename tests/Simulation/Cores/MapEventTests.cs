@@ -46,23 +46,4 @@ public class MapEventTests
         );
         Errors.Expect("event 2 of the map is damaged");
     }
-
-    [Fact]
-    public void RebelsWhoRiseAgainHaveToBeBeatenAgain()
-    {
-        string Rebellion(int second, string at) =>
-            $$"""{"triggerType":0,"timeDelay":{{second}}000,"target":{"type":5,"position":"{{at}}"},"actionParams":["Rebellion","small"]}""";
-        var anna = new Device(
-            "anna",
-            Device.Map<LocalMap>(["anna", "ben"]),
-            events: [Rebellion(1, "11,2"), Rebellion(4, "2,11")]
-        );
-        anna.Run(3);
-        var side = anna.Logic.GetPlayer("anna")!;
-        Assert.Equal(2, side.targetNumber);
-        anna.Logic.StopPlayer(anna.Logic.GetPlayer(99)!);
-        Assert.Equal(1, side.targetNumber);
-        anna.Run(3);
-        Assert.Equal(2, side.targetNumber);
-    }
 }

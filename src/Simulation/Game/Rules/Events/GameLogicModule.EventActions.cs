@@ -85,9 +85,7 @@ public partial class GameLogicModule
         var owner = build.GetIdentity();
         var report = Changed(DefineType.Identity, build.GetIdentity());
         MakeNeutralDispatcher(build, owner, report, MapAction.AttackNeighbours, RebelCharacter);
-        // Rebels who rise again have to be beaten again.
         var rebels = GetPlayer(Rebels) ?? MakeNpc(Rebels, 0, isTarget: true);
-        rebels.live = true;
         RefreshPlayerRelation();
         SetOwner(build, rebels.account);
         RemoveBuild(owner, build);
