@@ -49,28 +49,15 @@ public class PartnerTests
                 .Select(guest => new ExtendItem(int.Parse(guest[0]), int.Parse(guest[1])))
         );
 
-    [Theory]
-    // who stands in Ben's house beside his ten men; whose it is then, with how many men, and who is still a guest
-    [InlineData("", 0, 10, 0)]
-    [InlineData("1:20", Ann, 30, 0)]
-    [InlineData("1:20 3:30", Cleo, 40, 20)]
-    [InlineData("1:0", 0, 10, 0)]
-    public void TheHouseOfAFallenPartnerGoesToWhoHasMostMenInIt(string guests, int heir, int troops, int others)
+    [Fact]
+    public void GuestsGoHomeFromTheHouseOfAFallenPartner()
     {
         var house = House(Ben);
-        house.BattleProp.GroupHealth = Guests(guests);
+        house.BattleProp.GroupHealth = Guests("1:20 3:30");
+        var before = (MenOf(Ann), MenOf(Cleo));
         Do(Ben, GameAction.GiveUp);
-        Assert.Equal(
-            (heir, troops, others),
-            (house.GetAccountId(), house.BattleProp.Health, house.BattleProp.GroupHealth.Total())
-        );
-        Assert.Equal(heir != 0, Logic.GetPlayer(heir)?.buildList.Contains(house) == true);
-
-        // Everybody can leave.
-        foreach (var side in new[] { Ann, Cleo })
-            Do(side, GameAction.Move, "12,10", $"12,{5 * side}", 1f);
-        Assert.Equal(0, house.BattleProp.GroupHealth.Total());
-        Assert.Equal(heir == 0 ? troops : 0, house.BattleProp.Health);
+        Assert.Equal((0, 10, 0), (house.GetAccountId(), house.BattleProp.Health, house.BattleProp.GroupHealth.Total()));
+        Assert.Equal((before.Item1 + 20, before.Item2 + 30), (MenOf(Ann), MenOf(Cleo)));
     }
 
     [Fact]

@@ -22,8 +22,10 @@ public partial class GameLogicModule
         // A copy, because map events may change owners during the loop.
         foreach (var build in p.buildList.ToArray())
         {
-            if (build.IdProp.Account == p.id)
-                LeaveBehind(build);
+            if (build.IdProp.Account != p.id)
+                continue;
+            SettleGuests(build, next: null);
+            MakeNeutral(build);
         }
 
         p.buildList.Clear();
@@ -59,20 +61,6 @@ public partial class GameLogicModule
         shared.account.Leader = LeaderOf(team);
         foreach (var build in shared.buildList)
             UpdateBuild(build, Changed(DefineType.Identity, build.GetIdentity()));
-    }
-
-    /// <summary>A fallen side's building goes to the partner who has most men in it; without any it is nobody's.</summary>
-    private void LeaveBehind(GameBuild build)
-    {
-        var heir = build
-            .BattleProp.GroupHealth.Items.Where(share => (int)share.Value! >= 1)
-            .OrderByDescending(share => (int)share.Value!)
-            .Select(share => GetPlayer(share.No))
-            .FirstOrDefault(side => side is { live: true });
-        SettleGuests(build, heir);
-        MakeNeutral(build);
-        if (heir is not null)
-            GiveBuild(build, heir, Changed(DefineType.Identity, 0));
     }
 
     /// <summary>Who has fallen has no men, heroes or orders in any building.</summary>
