@@ -82,7 +82,7 @@ public partial class GameLogicModule
         {
             b.dispathTarget = null;
             b.LastDispatchTime = GameTime;
-            GoTo(b, target, attr.DispatchValue + BonusOf(b));
+            GoTo(b, target, attr.DispatchValue);
         }
         else
         {
@@ -92,11 +92,7 @@ public partial class GameLogicModule
         UpdateBuild(b, Changed(DefineType.DispatchTarget, null));
     }
 
-    private static int WaveOf(GameBuild b) =>
-        b.AbilityProp.Attr.DispatchValue + b.AbilityProp.Attr.AddValue * b.number + BonusOf(b);
-
-    /// <summary>What a computer's building produces more: rebels' camps are mostly full, so each wave takes it along.</summary>
-    private static int BonusOf(GameBuild b) => (b.Account as GameAccount)?.Difficulty ?? 0;
+    private static int WaveOf(GameBuild b) => b.AbilityProp.Attr.DispatchValue + b.AbilityProp.Attr.AddValue * b.number;
 
     public GameBuild? FindDispatchTarget(GameBuild b) =>
         b.ActionType switch
