@@ -515,7 +515,8 @@ public sealed class RoomMatchTests : IDisposable
         BaseMap Map()
         {
             var map = Device.Map<RoomMap>(["anna", "ben"], category: "battle");
-            map.EndType = "time";
+            // With a frame thread, nobody knows whether the map's rebels have been beaten by then.
+            (map.EndType, map.TimeOut) = thread ? ("countdown", 20_000) : ("time", 0);
             return map;
         }
         _room.IsGood = true;
