@@ -70,8 +70,8 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
     protected void Order(GameAction action, params object?[] data) =>
         match.Core.GetModule<FrameModule>()!.AddAction(new PlayerAction(side, action, data).ToObject());
 
-    /// <summary>The button "All-out attack", which keeps half of the capital's troops at home.</summary>
-    protected void AttackWithAll(Build target) => Order(GameAction.AllMove, target.GetId(), 1f, 0.5f);
+    /// <summary>The button "All-out attack".</summary>
+    protected void AttackWithAll(Build target) => Order(GameAction.AllMove, target.GetId(), 1f);
 
     protected GamePlayer Player => match.Logic.GetPlayer(side)!;
 

@@ -93,7 +93,7 @@ public sealed class PlayerRequestTests : ProfileTest
             (GameAction.RemoveItem, done => PlayerRequest.RemoveItem(Capital, done)),
             (GameAction.SwitchItem, done => PlayerRequest.SwitchItem(0, Capital, done)),
             (GameAction.MoveByPath, done => PlayerRequest.MoveByPath(Capital, House, 0.1f, path, done)),
-            (GameAction.MoreMove, done => PlayerRequest.MoreMove(sources, House, 0.1f, 0.1f, done)),
+            (GameAction.MoreMove, done => PlayerRequest.MoreMove(sources, House, 0.1f, done)),
             (GameAction.MoreMoveByPath, done => PlayerRequest.MoreMoveByPath(sources, House, 0.1f, path, done)),
             (GameAction.AutoMove, done => PlayerRequest.AutoMove(Capital, House, "Retain", 30, done)),
             (GameAction.AutoMoveByPath, done => PlayerRequest.AutoMoveByPath(Capital, House, "Retain", 30, path, done)),

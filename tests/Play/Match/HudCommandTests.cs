@@ -806,7 +806,7 @@ public sealed class HudCommandTests : HudTest
             (MoreMove, () => Game.Drag(Game.PlaceOf(capital), Game.PlaceOf(house))),
             (null, () => Click("HUD_GROUPS")),
             (null, () => Game.Expect("HUD_GROUPS_HINT")),
-            (null, () => Game.Expect("HUD_GROUP_SHARE")),
+            (null, () => Game.Expect("HUD_SHARE")),
             (null, () => Game.Click(Game.PlaceOf(capital))),
             (null, () => Game.Click(Game.PlaceOf(house))),
             (MoreMove, () => Command("HUD_GROUP_GO", target, LookAtRoads)),

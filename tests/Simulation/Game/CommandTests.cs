@@ -3,7 +3,6 @@ namespace Hexmarch.Tests;
 using global::Core;
 using global::Game;
 using global::Core.Defines;
-using global::Game.Basics;
 using global::Game.Defines;
 using MessagePack;
 
@@ -49,25 +48,6 @@ public class CommandTests
         Send(match, 1, GameAction.AutoMove, Cell(2, 2), Cell(8, 2), "retain", 0);
         Assert.Empty(neutral.autoMaps);
         Assert.Single(home.autoMaps);
-    }
-
-    [Fact]
-    public void TheOrdersOfAGroupLeaveHalfOfTheCapitalAtHome()
-    {
-        var match = new Match(content: true);
-        var side = match.Side(1);
-        var capital = match.Build(2, 2, "camp", side, troops: 60);
-        var house = match.Build(8, 2, "house", side, troops: 40);
-        match.Road(capital, house).Road(house, match.Build(14, 2, "house"));
-        object?[] group = [Cell(2, 2), Cell(8, 2)];
-
-        Send(match, 1, GameAction.MoreMove, group, Cell(14, 2), 1f, 0.5f);
-        Assert.Equal((30, 0), (capital.BattleProp.Health, house.BattleProp.Health));
-
-        Send(match, 1, GameAction.AutoMoreMove, group, Cell(14, 2), "number", 10, 0.5f);
-        var half = capital.AbilityProp.Attr.AllHealth / 2;
-        Assert.Equal((AutoMoveType.Retain, half), (capital.autoMaps[1].autoType, capital.autoMaps[1].autoValue));
-        Assert.Equal((AutoMoveType.Number, 10), (house.autoMaps[1].autoType, house.autoMaps[1].autoValue));
     }
 
     [Fact]

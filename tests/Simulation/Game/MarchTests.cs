@@ -118,14 +118,6 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
-    private static void HandOver(GameBuild build, GamePlayer side)
-    {
-        build.Account = side.account;
-        build.IdProp.Account = side.GetAccountId();
-        build.MapProp.Identity = side.GetIdentity();
-        build.MapProp.Group = side.GetGroup();
-    }
-
     [Fact]
     public void EnemiesAlsoMeetOnRoadsBeyondTheLand()
     {
@@ -225,16 +217,16 @@ public class MarchTests
 
     /// <summary>Each of these armies alone would be beaten on the way, but not all of them together.</summary>
     [Fact]
-    public void AnAllOutAttackTakesAllMenAndHalfOfTheCapital()
+    public void AnAllOutAttackTakesAllMen()
     {
         _match.Build(4, 2, "gate", null, troops: 60);
         var gate = _match.Build(2, 4, "gate", _player, troops: 40);
         var capital = _match.Build(2, 6, "base", _player, troops: 90);
         _match.Road(_from, gate).Road(gate, capital);
 
-        _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f, 0.5f]));
-        Assert.Equal([0, 0, 45], new[] { _from, gate, capital }.Select(build => build.BattleProp.Health));
-        Assert.Equal([40, 40, 45], _match.Logic.UnitList.Select(unit => unit.BattleProp.Health));
+        _match.Logic.HandleGameAction(new(_player.id, GameAction.AllMove, ["7,2", 1f]));
+        Assert.Equal([0, 0, 0], new[] { _from, gate, capital }.Select(build => build.BattleProp.Health));
+        Assert.Equal([40, 40, 90], _match.Logic.UnitList.Select(unit => unit.BattleProp.Health));
     }
 
     [Theory]

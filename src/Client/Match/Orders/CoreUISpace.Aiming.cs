@@ -285,7 +285,7 @@ public partial class CoreUISpace
 
     private void ShowFormationMarch(BuildElement target)
     {
-        PlanArrows(isFormation: true);
+        PlanArrows();
         Arrows.SelectElementList(Formation, target);
         View.drag2DSelect.Hide();
     }
@@ -324,7 +324,7 @@ public partial class CoreUISpace
         else if (_commandKey == "cancel")
             Page.Send(CoreSystemMessage.CancelAuto, (object)target.Offset);
         else if (SendsFormation)
-            SendOrder(isGroup: true, isFormation: true, Formation, target, path: [], [.. _shownWays.Values]);
+            SendOrder(isGroup: true, Formation, target, path: [], [.. _shownWays.Values]);
     }
 
     /// <summary>A click on an order of a formation. Only stopping needs no target; the others have to be dragged to one.</summary>

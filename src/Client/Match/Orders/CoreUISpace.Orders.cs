@@ -7,7 +7,6 @@ using Hexmarch;
 using Kiv;
 using project.core.view;
 using project.game.component;
-using project.game.request;
 
 // The drag from one of the player's buildings, which ends in an order to march.
 public partial class CoreUISpace
@@ -183,7 +182,7 @@ public partial class CoreUISpace
 
     private void ShowArrowsTo(BuildElement target)
     {
-        PlanArrows(isFormation: false);
+        PlanArrows();
         if (_drawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
         else if (_multiple)
@@ -193,17 +192,11 @@ public partial class CoreUISpace
     }
 
     /// <summary>The arrows follow the ways that the troops would take, and the order carries them.</summary>
-    private void PlanArrows(bool isFormation)
+    private void PlanArrows()
     {
         var share = Page.state["handle"][OrderBar.RATIO_VALUE].Float;
-        var home = isFormation ? HomeCell : null;
         _shownWays.Clear();
-        Arrows.plan = (from, to) =>
-            _shownWays[from] = PlayerService.single.PlanMarch(
-                from,
-                to,
-                from == home ? share * PlayerRequest.CapitalShare : share
-            );
+        Arrows.plan = (from, to) => _shownWays[from] = PlayerService.single.PlanMarch(from, to, share);
     }
 
     private void EndOrder()
@@ -218,13 +211,12 @@ public partial class CoreUISpace
         {
             var isGroup = _multiple || _showMode == ShowMode.Table;
             Vector2Int[] path = _drawsPath ? [.. _selectPathList] : [];
-            SendOrder(isGroup, isFormation: false, senders, target, path, [.. _shownWays.Values]);
+            SendOrder(isGroup, senders, target, path, [.. _shownWays.Values]);
         }
     }
 
     private void SendOrder(
         bool isGroup,
-        bool isFormation,
         List<BuildElement> senders,
         BuildElement target,
         Vector2Int[] path,
@@ -232,9 +224,6 @@ public partial class CoreUISpace
     )
     {
         Vector2Int[] from = [.. senders.Select(build => build.Offset)];
-        Page.Send(
-            CoreSystemMessage.GoTo,
-            (object)new MarchOrder(isGroup, isFormation, from, target.Offset, path, shown)
-        );
+        Page.Send(CoreSystemMessage.GoTo, (object)new MarchOrder(isGroup, from, target.Offset, path, shown));
     }
 }

@@ -17,9 +17,6 @@ public sealed partial class PlayerRequest : RequestDefine
 {
     public static readonly PlayerRequest Instance = new();
 
-    /// <summary>Of what the capital would send by an order to many buildings. Who loses it may lose the match.</summary>
-    public const float CapitalShare = 0.5f;
-
     private static PlayerService Service => PlayerService.single;
 
     /// <summary>Sends this share of the troops as the player has ordered on the map.</summary>
@@ -29,7 +26,7 @@ public sealed partial class PlayerRequest : RequestDefine
         if (order.IsGroup && path.Length > 0)
             MoreMoveByPath(from, to, share, path, callback);
         else if (order.IsGroup)
-            MoreMove(from, to, share, order.IsFormation ? share * CapitalShare : share, callback, order.Shown);
+            MoreMove(from, to, share, callback, order.Shown);
         else if (path.Length > 0)
             MoveByPath(from[0], to, share, path, callback);
         else
@@ -41,9 +38,7 @@ public sealed partial class PlayerRequest : RequestDefine
     {
         var (from, to, path) = Cells(order);
         var (mode, value) = standing;
-        if (order.IsFormation)
-            Order(GameAction.AutoMoreMove, [from, to, mode, value, CapitalShare], callback);
-        else if (order.IsGroup && path.Length > 0)
+        if (order.IsGroup && path.Length > 0)
             AutoMoreMoveByPath(from, to, mode, value, path, callback);
         else if (order.IsGroup)
             AutoMoreMove(from, to, mode, value, callback);
@@ -71,10 +66,9 @@ public sealed partial class PlayerRequest : RequestDefine
         object?[] aList,
         object? b,
         float ratio,
-        float capitalRatio,
         Action<bool> callback,
         params Vector2Int[][] shown
-    ) => Order(GameAction.MoreMove, [aList, b, ratio, capitalRatio, Ways(shown)], callback);
+    ) => Order(GameAction.MoreMove, [aList, b, ratio, Ways(shown)], callback);
 
     public static void MoreMoveByPath(
         object?[] aList,
@@ -85,7 +79,7 @@ public sealed partial class PlayerRequest : RequestDefine
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
     public static void AllMove(object? b, Action<bool> callback) =>
-        Request(GameAction.AllMove, [b, 1f, CapitalShare], callback);
+        Request(GameAction.AllMove, [b, 1f], callback);
 
     // Standing transfers. Type and value are the HUD's deploy mode and its number.
     public static void AutoMove(object? a, object? b, string type, int value, Action<bool> callback) =>

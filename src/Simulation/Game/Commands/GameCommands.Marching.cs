@@ -1,6 +1,5 @@
 namespace Game;
 
-using Core;
 using Core.Defines;
 using Game.Basics;
 using Hexmarch;
@@ -10,34 +9,22 @@ using static Game.GameLogicModule;
 /// <summary>Commands that send troops, set standing orders and give up.</summary>
 public sealed partial class GameCommands
 {
-    /// <param name="capitalShare">Who loses the capital may lose the match, so players keep a garrison there.</param>
     /// <param name="shown">
     /// The ways that the player has seen while he gave the order. By now, other garrisons may make another way the best one.
     /// </param>
-    private void MoreMoveAction(
-        GamePlayer player,
-        GameBuild[] from,
-        GameBuild to,
-        float share,
-        float capitalShare,
-        Vector2Int[][] shown
-    )
+    private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[][] shown)
     {
         foreach (var build in from)
-        {
-            var way = Array.Find(shown, way => Joins(way, build, to));
-            rules.GoTo(player.account, build, to, build == player.baseBuild ? capitalShare : share, way);
-        }
+            rules.GoTo(player.account, build, to, share, Array.Find(shown, way => Joins(way, build, to)));
     }
 
-    private string AllMoveAction(GamePlayer player, GameBuild to, float share, float capitalShare)
+    private string AllMoveAction(GamePlayer player, GameBuild to, float share)
     {
         // It plans a way for every army: dozens in one frame, from a changed client, would keep all players waiting.
         if (player.lastAllMoveTime == rules.GameTime)
             return Refused;
         player.lastAllMoveTime = rules.GameTime;
-        GameBuild[] from = [.. player.buildList.OfType<GameBuild>().Where(build => build != to)];
-        MoreMoveAction(player, from, to, share, capitalShare, shown: []);
+        MoreMoveAction(player, [.. player.buildList.OfType<GameBuild>()], to, share, shown: []);
         return "";
     }
 
@@ -47,26 +34,10 @@ public sealed partial class GameCommands
             rules.GoTo(player.account, build, to, share, route);
     }
 
-    /// <param name="capitalShare">If less than 1, the capital always keeps the rest of what it can hold.</param>
-    private void AutoMoreMoveAction(
-        GamePlayer player,
-        GameBuild[] from,
-        GameBuild to,
-        string type,
-        int value,
-        float capitalShare
-    )
+    private void AutoMoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, string type, int value)
     {
         foreach (var build in from)
-        {
-            var order = (Type: type, Value: value);
-            if (build == player.baseBuild && capitalShare < 1)
-            {
-                var rest = FixedMath.Multiply(build.Capacity, 1 - capitalShare);
-                order = ("retain", type == "retain" ? Math.Max(value, rest) : rest);
-            }
-            rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), order.Type, order.Value, null);
-        }
+            rules.AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, null);
     }
 
     private void AutoMoreMoveByPathAction(

@@ -102,10 +102,10 @@ public sealed partial class GameCommands(GameLogicModule rules)
                 return rules.AutoUpgradeBuildsAction(Side().id);
 
             case GameAction.Move:
-                MoreMoveAction(Side(), [Building(0)], Building(1), Share(2), capitalShare: Share(2), Ways(3));
+                MoreMoveAction(Side(), [Building(0)], Building(1), Share(2), Ways(3));
                 break;
             case GameAction.MoreMove:
-                MoreMoveAction(Side(), Buildings(0), Building(1), Share(2), ShareOr(3, Share(2)), Ways(4));
+                MoreMoveAction(Side(), Buildings(0), Building(1), Share(2), Ways(3));
                 break;
             case GameAction.MoveByPath:
                 MoreMoveByPathAction(Side(), [Building(0)], Building(1), Share(2), Path(3));
@@ -114,16 +114,16 @@ public sealed partial class GameCommands(GameLogicModule rules)
                 MoreMoveByPathAction(Side(), Buildings(0), Building(1), Share(2), Path(3));
                 break;
             case GameAction.AllMove:
-                return AllMoveAction(Side(), Building(0), Share(1), capitalShare: ShareOr(2, Share(1)));
+                return AllMoveAction(Side(), Building(0), Share(1));
             case GameAction.AttackTarget:
                 AttackTargetAction(Side(), Building(0), Share(1));
                 break;
 
             case GameAction.AutoMove:
-                AutoMoreMoveAction(Side(), [Building(0)], Building(1), Text(2), Number(3), capitalShare: 1);
+                AutoMoreMoveAction(Side(), [Building(0)], Building(1), Text(2), Number(3));
                 break;
             case GameAction.AutoMoreMove:
-                AutoMoreMoveAction(Side(), Buildings(0), Building(1), Text(2), Number(3), capitalShare: ShareOr(4, 1));
+                AutoMoreMoveAction(Side(), Buildings(0), Building(1), Text(2), Number(3));
                 break;
             case GameAction.AutoMoveByPath:
                 AutoMoreMoveByPathAction(Side(), [Building(0)], Building(1), Text(2), Number(3), Path(4));
@@ -178,7 +178,6 @@ public sealed partial class GameCommands(GameLogicModule rules)
         int Number(int at) => (int)data[at]!;
         byte DataType(int at) => checked((byte)(int)data[at]!);
         float Share(int at) => (float)data[at]!;
-        float ShareOr(int at, float otherwise) => data.Length > at ? Share(at) : otherwise;
         string Text(int at) => (string?)data[at] ?? throw Missing(at);
         GameBuild Building(int at) => rules.FindBuild(data[at]) ?? throw Missing(at);
         // Each once: a player who names one a thousand times would keep the whole match waiting.
