@@ -372,24 +372,14 @@ public class UpkeepTests
         Assert.Equal(2, _red.account.baseLevel);
     }
 
-    /// <summary>A changed client can order it thousands of times at once, with hundreds of groups on the road.</summary>
-    [Fact]
-    public void UpgradingAllLooksForAttackersOnlyWhereItCanBePaid()
-    {
-        for (var place = 0; place < 64; place++)
-            _match.Build(2 + place % 8 * 4, 2 + place / 8 * 4, "house", _red, 1);
-        _match.Logic.AutoUpgradeBuildsAction(1);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _match.Logic.AutoUpgradeBuildsAction(1);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 2000);
-    }
+    private bool MaySpend(GameBuild build) => new NodeRunner(_match, _red, "UpgradeRisk storm=0").Ask(build) == "Safe";
 
     [Theory]
     // The flat costs 20 of the house's 40 troops. Attackers that the rest can hold off do not delay it.
     [InlineData(30, 3, false)]
     [InlineData(15, 3, true)]
     [InlineData(30, 8, true)]
-    public void UpgradingAllSparesBuildingsThatNeedTheirTroops(int attackers, int cellsAway, bool grows)
+    public void ABuildingNeedsItsTroopsAgainstAttackers(int attackers, int cellsAway, bool maySpend)
     {
         var house = _match.Build(2, 2, "house", _red, 40);
         var foe = _match.Side(3, group: 2);
@@ -400,12 +390,7 @@ public class UpkeepTests
             _match.Run(_match.Logic.GameTime + 200);
         house.BattleProp.Health = 40;
 
-        Assert.Equal(
-            (grows, !grows),
-            (_match.Logic.CanAutoUpgradeBuilds(_red.id), _match.Logic.HasWithheldUpgrade(_red.id))
-        );
-        _match.Logic.AutoUpgradeBuildsAction(_red.id);
-        Assert.Equal(grows ? "flat" : "house", house.MapProp.Key);
+        Assert.Equal(maySpend, MaySpend(house));
     }
 
     [Theory]
@@ -419,18 +404,12 @@ public class UpkeepTests
     // A capital is never left empty.
     [InlineData("camp", 35, 1, false)]
     [InlineData("house", 25, 1, true)]
-    public void UpgradingAllLeavesABuildingEnoughAgainstItsNeighbours(
-        string kind,
-        int troops,
-        int neighbours,
-        bool grows
-    )
+    public void ABuildingNeedsItsTroopsAgainstItsNeighbours(string kind, int troops, int neighbours, bool maySpend)
     {
         var build = _match.Build(2, 2, kind, _red, troops);
         var enemy = _match.Build(8, 2, "house", _match.Side(3, group: 2), neighbours);
         _match.Road(build, enemy).Logic.Ready();
-        _match.Logic.AutoUpgradeBuildsAction(_red.id);
-        Assert.Equal(grows, build.MapProp.Key != kind);
+        Assert.Equal(maySpend, MaySpend(build));
     }
 
     [Fact]
@@ -440,8 +419,7 @@ public class UpkeepTests
         var camp = _match.Build(8, 2, "rebel", troops: 5000);
         camp.MapProp.Identity = Rebels;
         _match.Road(house, camp).Logic.Ready();
-        _match.Logic.AutoUpgradeBuildsAction(_red.id);
-        Assert.NotEqual("house", house.MapProp.Key);
+        Assert.True(MaySpend(house));
     }
 
     [Fact]
@@ -452,7 +430,6 @@ public class UpkeepTests
         house.MaxHealth = GameLogicModule.MaxTroops;
         _match.Logic.UpdateBuild(house, null);
         _match.Road(house, enemy).Logic.Ready();
-        _match.Logic.AutoUpgradeBuildsAction(_red.id);
-        Assert.Equal("house", house.MapProp.Key);
+        Assert.False(MaySpend(house));
     }
 }

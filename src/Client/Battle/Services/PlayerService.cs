@@ -119,9 +119,6 @@ public sealed partial class PlayerService : GameService
     public bool CanAutoUpgradeBuilds() =>
         GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));
 
-    public bool HasWithheldUpgrade() =>
-        GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.HasWithheldUpgrade(player.id));
-
     public object?[][] GetBuildListByType(int type, object? id) => Ask(player => player.GetBuildListByType(type, id));
 
     public int[] GetPlayerCardList() => Ask(player => player.GetPlayerCardList());

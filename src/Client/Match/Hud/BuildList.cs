@@ -118,14 +118,11 @@ public sealed class BuildList : DockList
 
     private void UpgradeAll()
     {
-        var isWithheld = PlayerRequest.HasWithheldUpgrade();
         var upgrades = State[BUILD_LIST].Count(row => row[BuildInfoSimple.Handle].Count > 0);
         if (PlayerRequest.CanAutoUpgradeBuilds())
             PlayerRequest.AutoUpgradeBuilds(OnSuccess(CountUpgrades));
-        else if (!isWithheld)
+        else
             Toast.Warn("HUD_NOTHING_TO_UPGRADE");
-        if (isWithheld)
-            Toast.Info("HUD_UPGRADE_ATTACKED");
 
         // A lesson counts the buildings, not the click.
         void CountUpgrades()

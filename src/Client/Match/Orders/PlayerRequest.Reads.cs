@@ -50,8 +50,6 @@ public sealed partial class PlayerRequest
 
     public static bool CanAutoUpgradeBuilds() => Service.CanAutoUpgradeBuilds();
 
-    public static bool HasWithheldUpgrade() => Service.HasWithheldUpgrade();
-
     public static HashSet<int>? GetCompletedEventIds() => Service.GetCompletedEventIds();
 
     /// <summary>The map's events; null when it has none. One that cannot be read is left out.</summary>

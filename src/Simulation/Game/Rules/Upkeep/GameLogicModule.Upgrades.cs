@@ -66,11 +66,7 @@ public partial class GameLogicModule
 
     /// <summary>True if "upgrade all" would change a building.</summary>
     public bool CanAutoUpgradeBuilds(int pid) =>
-        GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && !NeedsItsTroops(b));
-
-    /// <summary>True if "upgrade all" would leave out a building that could pay, because it needs its troops.</summary>
-    public bool HasWithheldUpgrade(int pid) =>
-        GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b) && NeedsItsTroops(b));
+        GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b));
 
     private bool CanPayNext(GamePlayer player, GameBuild b) =>
         MayUpgrade(player, b) && (DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b));
@@ -147,10 +143,7 @@ public partial class GameLogicModule
 
     private string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
 
-    /// <summary>
-    /// Upgrades by one step every building of the side that can pay for it, but for those that need their troops against
-    /// attackers.
-    /// </summary>
+    /// <summary>Upgrades by one step every building of the side that can pay for it.</summary>
     public string AutoUpgradeBuildsAction(int pid)
     {
         if (GetPlayer(pid) is not { } player)
@@ -160,7 +153,7 @@ public partial class GameLogicModule
         {
             foreach (var b in player.buildList.ToArray())
             {
-                if (!CanPayNext(player, b) || NeedsItsTroops(b))
+                if (!CanPayNext(player, b))
                     continue;
                 if (DefaultNextOf(b) is { } next)
                     TryChangeBuild(b, next);
