@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Core;
 using global::Game;
 using Game.Defines;
 using global::Game.Basics;
@@ -133,20 +132,6 @@ public class MarchTests
         Assert.InRange(match.Logic.UnitList.Sum(unit => unit.BattleProp.Health), 0, 20);
     }
 
-    [Theory]
-    // The straight road leads through an enemy fort. The way round is longer, more than twice as long, or lies across water.
-    [InlineData(2, 4, 0, "2,2 2,4 7,2")]
-    [InlineData(2, 5, 0, "2,2 7,2")]
-    [InlineData(2, 4, 1, "2,2 7,2")]
-    [InlineData(1, 4, 0, "2,2 7,2")]
-    public void AHeroGoesRoundEnemyBuildingsByAWayUpToTwiceAsLong(int fortOwner, int row, int roadType, string way)
-    {
-        _match.Build(4, 2, "gate", fortOwner == 1 ? _player : _match.Side(3, group: 2), 30);
-        var detour = _match.Build(2, row, "gate", _player);
-        _match.Road(_from, detour, roadType).Road(detour, _to, roadType);
-        Assert.Equal(way, MarchOf(Recruit("1|1|0|0|0|0|0|0"), "7,2"));
-    }
-
     private GameUnit Recruit(string hero)
     {
         _player.baseBuild = _from;
@@ -154,12 +139,6 @@ public class MarchTests
         _player.account.heroMap.Add(1, new(hero));
         Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitRecruit, [1])));
         return _player.heroUnit[0];
-    }
-
-    private string MarchOf(GameUnit hero, string goal)
-    {
-        Assert.Equal("", _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitMove, [hero.IdProp.Id, goal])));
-        return string.Join(' ', hero.MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}"));
     }
 
     [Theory]
@@ -170,49 +149,6 @@ public class MarchTests
         var recruited = Recruit(hero).BattleProp;
         var health = _match.Tables.GetUnit(_match.Tables.GetHero(1)!.UnitId)!.Levels[1].Attr.AllHealth + more;
         Assert.Equal((health, health), (recruited.Health, recruited.AllHealth));
-    }
-
-    [Theory]
-    // Given: the troops that march, the defenders of a free fort on the shorter road, and of one on the way round with the row
-    // where it stands. Expected: the way.
-    [InlineData(40, 30, 0, 4, "2,2 7,2")]
-    [InlineData(5, 30, 0, 4, "2,2 2,4 7,2")]
-    [InlineData(40, 5000, 0, 4, "2,2 2,4 7,2")]
-    [InlineData(40, 60, 10, 4, "2,2 2,4 7,2")]
-    [InlineData(40, 60, 10, 9, "2,2 7,2")]
-    public void TroopsGoRoundAFortThatCostsThemMoreThanTheDetour(
-        int troops,
-        int defenders,
-        int defendersOfDetour,
-        int row,
-        string way
-    )
-    {
-        _match.Build(4, 2, "gate", null, defenders);
-        var detour = _match.Build(2, row, "gate", null, defendersOfDetour);
-        _match.Road(_from, detour).Road(detour, _to);
-        Assert.Equal(way, string.Join(' ', Send(troops).MoveProp.Plan.Select(cell => $"{cell.X},{cell.Y}")));
-    }
-
-    [Fact]
-    public void TroopsTakeTheWayThatTheirPlayerWasShown()
-    {
-        var fort = _match.Build(4, 2, "gate", null, troops: 10);
-        var detour = _match.Build(2, 4, "gate", null, troops: 0);
-        _match.Road(_from, detour).Road(detour, _to);
-        var shown = _match.Logic.PlanMarch(_player.account, _from, _to, 1f);
-        // The fort grows before the command is played.
-        fort.BattleProp.Health = 60;
-        Assert.NotEqual(shown, _match.Logic.PlanMarch(_player.account, _from, _to, 1f));
-
-        object?[] way = [.. shown.Select(cell => SerializeByte.Int2Byte(cell.X, cell.Y))];
-        _match.Logic.HandleGameAction(new(_player.id, GameAction.Move, ["2,2", "7,2", 1f, new object?[] { way }]));
-        Assert.Equal(shown, Assert.Single(_match.Logic.UnitList).MoveProp.Plan);
-
-        var hero = Recruit("1|1|0|0|0|0|0|0");
-        Assert.NotEqual(shown, _match.Logic.FindWay(hero, hero.GetPosition(), _to));
-        _match.Logic.HandleGameAction(new(_player.id, GameAction.UnitMove, [hero.IdProp.Id, "7,2", way]));
-        Assert.Equal(shown, hero.MoveProp.Plan);
     }
 
     /// <summary>Each of these armies alone would be beaten on the way, but not all of them together.</summary>

@@ -225,9 +225,6 @@ public class RightsTests
             (GameAction.AutoMoreMoveByPath, [senders, "5,2", "timer", 100, home]),
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
-
-        Assert.Equal("", Send(GameAction.Move, "5,8", "5,2", 1f, new object?[] { home }));
-        Assert.Equal(new(5, 2), _match.Logic.UnitList[^1].MoveProp.Plan[^1]);
     }
 
     /// <summary>No client of ours sends them, and every peer would have to work through them within a frame.</summary>

@@ -97,16 +97,6 @@ public sealed partial class PlayerService : GameService
                 : ("", [])
         );
 
-    /// <summary>The way that a share of the player's troops would take from one building to another by themselves.</summary>
-    public Vector2Int[] PlanMarch(Vector2Int from, Vector2Int to, float share) =>
-        BetweenFrames(() =>
-            GetCurrentPlayer() is { } player
-            && GameLogicModule!.FindBuild(from) is { } start
-            && GameLogicModule.FindBuild(to) is { } goal
-                ? GameLogicModule.PlanMarch(player.account, start, goal, share)
-                : null
-        ) ?? [];
-
     /// <summary>How many of the player's troops will be left once they have taken a foreign building.</summary>
     /// <param name="cells">on their way</param>
     public int ForecastCapture(Vector2Int target, int troops, int cells) =>

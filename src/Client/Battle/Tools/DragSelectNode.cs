@@ -41,9 +41,6 @@ public partial class DragSelectNode : Component
     /// <summary>The table view is flat.</summary>
     public bool table;
 
-    /// <summary>Finds the places where the way from one building to another bends.</summary>
-    public Func<Vector2Int, Vector2Int, Vector2Int[]> plan = FindShortest;
-
     private readonly List<ArrowRenderer> arrowRendererList = [];
 
     private readonly List<Vector2Int[]> _roads = [];
@@ -61,8 +58,6 @@ public partial class DragSelectNode : Component
 
     /// <summary>The cells of every road that the troops would take to the target.</summary>
     public IReadOnlyList<Vector2Int[]> Roads => _roads;
-
-    public static Vector2Int[] FindShortest(Vector2Int from, Vector2Int to) => RoadService.single.FindPath(from, to);
 
     public bool IsShow() => _show;
 
@@ -224,7 +219,7 @@ public partial class DragSelectNode : Component
     /// <summary>Without a road the arrow leads straight to the target.</summary>
     private void PointByRoad(ArrowRenderer arrowLine, Vector2Int from, Element target)
     {
-        var road = RoadService.single.GetRoad(plan(from, target.GetNode()));
+        var road = RoadService.single.GetRoad(RoadService.single.FindPath(from, target.GetNode()));
         if (road.Length >= 2)
             PointAlong(arrowLine, road);
         else

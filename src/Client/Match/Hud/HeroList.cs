@@ -53,7 +53,7 @@ public sealed class HeroList : DockList
         Page.OnEvent(List, UIEvent.Exit, (int _) => BeginDrag());
         Page.OnEvent(List, UIEvent.Drag, (int _) => MoveDrag());
         Page.OnEvent(List, UIEvent.Up, (int _) => EndDrag());
-        Page.Receive(CoreSystemMessage.UnitMove, (object? way) => March((Vector2Int[])way!));
+        Page.Receive(CoreSystemMessage.UnitMove, (object? target) => March((Vector2Int)target!));
 
         Page.OnEvent(HERO_SELECT_HANDLE, UIEvent.Recruit, (int index) => Recruit(State[HERO_SELECT_LIST][index]));
         Page.OnEvent(HERO_SELECT_HANDLE, UIEvent.Close, () => Set(HERO_SELECT_SHOW, false));
@@ -153,7 +153,7 @@ public sealed class HeroList : DockList
         uId = "";
     }
 
-    private void March(Vector2Int[] way) => PlayerRequest.UnitMove(uId, Cell(way[^1]), Ignore, way);
+    private void March(Vector2Int target) => PlayerRequest.UnitMove(uId, Cell(target), Ignore);
 
     private void OpenRecruiting(string action)
     {

@@ -32,9 +32,6 @@ public partial class CoreUISpace
     /// <summary>For what <see cref="_miss"/> holds. The match is asked again only when this changes.</summary>
     private (GridInfo? Cell, BuildElement? Build, int Frame)? _asked;
 
-    /// <summary>What the dragged hero would do if he were dropped now.</summary>
-    private Vector2Int[] _heroWay = [];
-
     /// <summary>"goTo", "deploy", "cancel" or "move".</summary>
     private string _commandKey = "";
 
@@ -285,7 +282,6 @@ public partial class CoreUISpace
 
     private void ShowFormationMarch(BuildElement target)
     {
-        PlanArrows();
         Arrows.SelectElementList(Formation, target);
         View.drag2DSelect.Hide();
     }
@@ -295,7 +291,6 @@ public partial class CoreUISpace
     {
         var hero = Page.state["handle"][HeroList.DRAGGED_HERO];
         var (refusal, way) = PlayerService.single.PlanHeroMarch(hero[UnitInfoSimple.Id].Text, target.Offset);
-        _heroWay = refusal == "" ? way : [target.Offset];
         if (refusal != "")
         {
             orderCount?.Refuse(Texts.Translate(refusal));
@@ -320,11 +315,11 @@ public partial class CoreUISpace
         }
         ShowMark(target);
         if (_commandKey == "move")
-            Page.Send(CoreSystemMessage.UnitMove, (object)_heroWay);
+            Page.Send(CoreSystemMessage.UnitMove, (object)target.Offset);
         else if (_commandKey == "cancel")
             Page.Send(CoreSystemMessage.CancelAuto, (object)target.Offset);
         else if (SendsFormation)
-            SendOrder(isGroup: true, Formation, target, path: [], [.. _shownWays.Values]);
+            SendOrder(isGroup: true, Formation, target, path: []);
     }
 
     /// <summary>A click on an order of a formation. Only stopping needs no target; the others have to be dragged to one.</summary>

@@ -96,7 +96,6 @@ public partial class CoreUISpace
         if ((_machineTargetBuild ?? _chosenElement) is not { } target)
             return;
         Arrows.SetNode(Cells.Centre(target.Offset));
-        Arrows.plan = DragSelectNode.FindShortest;
         Arrows.SelectElementList([.. BuildingsAt(cells), target], target);
     }
 }

@@ -6,7 +6,6 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using project.core.view;
-using project.game.component;
 
 // The drag from one of the player's buildings, which ends in an order to march.
 public partial class CoreUISpace
@@ -32,9 +31,6 @@ public partial class CoreUISpace
     /// path.
     /// </summary>
     private bool _drawsPath;
-
-    /// <summary>The way of each arrow to the target, by its first cell.</summary>
-    private readonly Dictionary<Vector2Int, Vector2Int[]> _shownWays = [];
 
     /// <summary>The pointer is over a building to which the drawn way does not lead.</summary>
     private bool _leavesPath;
@@ -182,21 +178,12 @@ public partial class CoreUISpace
 
     private void ShowArrowsTo(BuildElement target)
     {
-        PlanArrows();
         if (_drawsPath)
             Arrows.SelectElementAndPath(target, [.. _selectPathList]);
         else if (_multiple)
             Arrows.SelectElementList(_selectElementList, target);
         else
             Arrows.SelectElement(target);
-    }
-
-    /// <summary>The arrows follow the ways that the troops would take, and the order carries them.</summary>
-    private void PlanArrows()
-    {
-        var share = Page.state["handle"][OrderBar.RATIO_VALUE].Float;
-        _shownWays.Clear();
-        Arrows.plan = (from, to) => _shownWays[from] = PlayerService.single.PlanMarch(from, to, share);
     }
 
     private void EndOrder()
@@ -211,19 +198,13 @@ public partial class CoreUISpace
         {
             var isGroup = _multiple || _showMode == ShowMode.Table;
             Vector2Int[] path = _drawsPath ? [.. _selectPathList] : [];
-            SendOrder(isGroup, senders, target, path, [.. _shownWays.Values]);
+            SendOrder(isGroup, senders, target, path);
         }
     }
 
-    private void SendOrder(
-        bool isGroup,
-        List<BuildElement> senders,
-        BuildElement target,
-        Vector2Int[] path,
-        Vector2Int[][] shown
-    )
+    private void SendOrder(bool isGroup, List<BuildElement> senders, BuildElement target, Vector2Int[] path)
     {
         Vector2Int[] from = [.. senders.Select(build => build.Offset)];
-        Page.Send(CoreSystemMessage.GoTo, (object)new MarchOrder(isGroup, from, target.Offset, path, shown));
+        Page.Send(CoreSystemMessage.GoTo, (object)new MarchOrder(isGroup, from, target.Offset, path));
     }
 }

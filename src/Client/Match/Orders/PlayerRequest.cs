@@ -26,11 +26,11 @@ public sealed partial class PlayerRequest : RequestDefine
         if (order.IsGroup && path.Length > 0)
             MoreMoveByPath(from, to, share, path, callback);
         else if (order.IsGroup)
-            MoreMove(from, to, share, callback, order.Shown);
+            MoreMove(from, to, share, callback);
         else if (path.Length > 0)
             MoveByPath(from[0], to, share, path, callback);
         else
-            Move(from[0], to, share, callback, order.Shown);
+            Move(from[0], to, share, callback);
     }
 
     /// <summary>The buildings keep sending troops as the player has ordered on the map.</summary>
@@ -53,22 +53,15 @@ public sealed partial class PlayerRequest : RequestDefine
 
     private static object?[] Cells(Vector2Int[] cells) => [.. cells.Select(MathTools.ToVector2Byte)];
 
-    private static object?[] Ways(Vector2Int[][] ways) => [.. ways.Select(Cells)];
-
-    // Troops. The ratio is the share of a building's troops to send. Shown are the ways that the player has seen.
-    public static void Move(object? a, object? b, float ratio, Action<bool> callback, params Vector2Int[][] shown) =>
-        Order(GameAction.Move, [a, b, ratio, Ways(shown)], callback);
+    // Troops. The ratio is the share of a building's troops to send.
+    public static void Move(object? a, object? b, float ratio, Action<bool> callback) =>
+        Order(GameAction.Move, [a, b, ratio], callback);
 
     public static void MoveByPath(object? a, object? b, float ratio, object?[]? pList, Action<bool> callback) =>
         OrderAlong(pList, GameAction.MoveByPath, [a, b, ratio], callback);
 
-    public static void MoreMove(
-        object?[] aList,
-        object? b,
-        float ratio,
-        Action<bool> callback,
-        params Vector2Int[][] shown
-    ) => Order(GameAction.MoreMove, [aList, b, ratio, Ways(shown)], callback);
+    public static void MoreMove(object?[] aList, object? b, float ratio, Action<bool> callback) =>
+        Order(GameAction.MoreMove, [aList, b, ratio], callback);
 
     public static void MoreMoveByPath(
         object?[] aList,
@@ -129,9 +122,8 @@ public sealed partial class PlayerRequest : RequestDefine
     public static void UseSkill(int id, byte dataType, object? param, Action<bool> callback) =>
         Request(GameAction.UseSkill, [id, dataType, param], callback);
 
-    /// <param name="shown">the way that the player has seen</param>
-    public static void UnitMove(string uId, object? param, Action<bool> callback, params Vector2Int[] shown) =>
-        Request(GameAction.UnitMove, [uId, param, Cells(shown)], callback);
+    public static void UnitMove(string uId, object? param, Action<bool> callback) =>
+        Request(GameAction.UnitMove, [uId, param], callback);
 
     public static void UnitRevive(string uId, Action<bool> callback) => Request(GameAction.UnitRevive, [uId], callback);
 

@@ -31,16 +31,6 @@ public sealed partial class RoadModule
                 : Closed;
     }
 
-    /// <summary>The path with the fewest steps and tolls. Its ends cost none.</summary>
-    /// <param name="toll">for how many steps a cell counts besides itself</param>
-    public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int[] roadTypes, Func<Vector2Int, int> toll) =>
-        Search(
-            start,
-            cell => cell == end,
-            RoadMask.FromTypes(roadTypes),
-            (from, to) => GetRoad(from, to, roadTypes)![1..].Sum(cell => cell == end ? 0 : toll(cell))
-        );
-
     /// <summary>The roads of the shortest path, in order.</summary>
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end) => FindRoads(start, end, AllRoadTypes);
 

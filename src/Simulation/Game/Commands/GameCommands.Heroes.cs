@@ -29,8 +29,7 @@ public sealed partial class GameCommands
             _ => "英雄还在路上",
         };
 
-    /// <param name="shown">the way that the player has seen, as in <see cref="MoreMoveAction"/></param>
-    private string UnitMoveAction(GamePlayer player, string id, GameBuild to, Vector2Int[] shown)
+    private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
     {
         var hero = player.GetHero(id)!;
         var (refusal, way) = PlanHeroMarch(hero, to);
@@ -38,8 +37,6 @@ public sealed partial class GameCommands
             return refusal;
 
         rules.RemoveHeroFromBuild(hero, hero.inBuild!);
-        if (rules.CanMarch(shown, hero) && (shown[0], shown[^1]) == (way[0], way[^1]))
-            way = shown;
         rules.SetStatus(hero, GameUnitStatus.Moving);
         rules.MoveUnit(hero, way);
         return "";

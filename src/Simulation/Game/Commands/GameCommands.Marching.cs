@@ -9,13 +9,10 @@ using static Game.GameLogicModule;
 /// <summary>Commands that send troops, set standing orders and give up.</summary>
 public sealed partial class GameCommands
 {
-    /// <param name="shown">
-    /// The ways that the player has seen while he gave the order. By now, other garrisons may make another way the best one.
-    /// </param>
-    private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[][] shown)
+    private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share)
     {
         foreach (var build in from)
-            rules.GoTo(player.account, build, to, share, Array.Find(shown, way => Joins(way, build, to)));
+            rules.GoTo(player.account, build, to, share, null);
     }
 
     private string AllMoveAction(GamePlayer player, GameBuild to, float share)
@@ -24,7 +21,7 @@ public sealed partial class GameCommands
         if (player.lastAllMoveTime == rules.GameTime)
             return Refused;
         player.lastAllMoveTime = rules.GameTime;
-        MoreMoveAction(player, [.. player.buildList.OfType<GameBuild>()], to, share, shown: []);
+        MoreMoveAction(player, [.. player.buildList.OfType<GameBuild>()], to, share);
         return "";
     }
 

@@ -102,10 +102,10 @@ public sealed partial class GameCommands(GameLogicModule rules)
                 return rules.AutoUpgradeBuildsAction(Side().id);
 
             case GameAction.Move:
-                MoreMoveAction(Side(), [Building(0)], Building(1), Share(2), Ways(3));
+                MoreMoveAction(Side(), [Building(0)], Building(1), Share(2));
                 break;
             case GameAction.MoreMove:
-                MoreMoveAction(Side(), Buildings(0), Building(1), Share(2), Ways(3));
+                MoreMoveAction(Side(), Buildings(0), Building(1), Share(2));
                 break;
             case GameAction.MoveByPath:
                 MoreMoveByPathAction(Side(), [Building(0)], Building(1), Share(2), Path(3));
@@ -139,7 +139,7 @@ public sealed partial class GameCommands(GameLogicModule rules)
                 break;
 
             case GameAction.UnitMove:
-                return UnitMoveAction(Side(), Text(0), Building(1), data.Length > 2 ? Path(2) : []);
+                return UnitMoveAction(Side(), Text(0), Building(1));
             case GameAction.UnitRevive:
                 return UnitReviveAction(Side(), Text(0));
             case GameAction.UnitRetreat:
@@ -184,7 +184,6 @@ public sealed partial class GameCommands(GameLogicModule rules)
         GameBuild[] Buildings(int at) =>
             [.. ((object?[])data[at]!).Select(id => rules.FindBuild(id) ?? throw Missing(at)).Distinct()];
         Vector2Int[] Path(int at) => Cells(data[at]);
-        Vector2Int[][] Ways(int at) => data.Length > at ? Array.ConvertAll((object?[])data[at]!, Cells) : [];
         static ArgumentException Missing(int at) => new($"argument {at} names nothing");
     }
 

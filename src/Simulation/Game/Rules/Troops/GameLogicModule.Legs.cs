@@ -77,20 +77,10 @@ public partial class GameLogicModule
     internal bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, GameUnit u) =>
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
-    /// <summary>
-    /// The way to a building on roads that the unit can use, chosen as in <see cref="PlanMarch"/>; null if there is none.
-    /// Nobody can draw a hero's way, so heroes go round all enemy buildings, if that is at most twice as long.
-    /// </summary>
+    /// <summary>The way to a building on roads that the unit can use; null if there is none.</summary>
     public Vector2Int[]? FindWay(GameUnit u, Vector2Int start, GameBuild to)
     {
-        var (end, roads) = (to.GetPosition(), RoadsOf(u));
-        var path = FindWayRound(u.Account, start, end, roads, u.BattleProp.Health);
-        if (u.UnitCategory == Hero)
-        {
-            var free = _roadModule.FindPath(start, roads, cell => cell == end, cell => FindBuild(cell)?.IsEnemy(u) != true);
-            if (free.Length > 0 && StepsOf(free, roads) <= LongestWayRound * StepsOf(path, roads))
-                path = free;
-        }
+        var path = _roadModule.FindPath(start, to.GetPosition(), RoadsOf(u));
         return CanMarch(path, u) ? path : null;
     }
 

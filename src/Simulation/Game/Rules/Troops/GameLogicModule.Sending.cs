@@ -14,15 +14,6 @@ public partial class GameLogicModule
     /// <summary>The road types that troop groups can use. They cross water by boat.</summary>
     private static readonly string[] TroopRoadNames = ["road", "river", "sea"];
 
-    /// <summary>How many steps more troops march to go round a building with as many defenders as they are.</summary>
-    private const int StepsRoundAnEqual = 4;
-
-    /// <summary>How many steps more they march to avoid one defender, where the usual way would end in a defeat.</summary>
-    private const int StepsRoundADefender = 20;
-
-    /// <summary>How many times as long as the usual way such a way may be.</summary>
-    private const int LongestWayRound = 2;
-
     /// <summary>
     /// Groups of a side on the map, with its machines and heroes, for each building there. Who owned the whole of our largest map and
     /// sent men in batches of ten to its far end would have as many. Single men on endless ways would slow the match down for all
@@ -62,7 +53,7 @@ public partial class GameLogicModule
     private static int ShareOf(GameBuild build, int player) => (int)build.BattleProp.GroupHealth.GetValue(player)!;
 
     /// <summary>
-    /// Sends troops along the drawn path, or along the one of <see cref="PlanMarch"/>. All checks come before the first change.
+    /// Sends troops along the drawn path, or along the shortest one. All checks come before the first change.
     /// </summary>
     public void GoToMove(GameAccount account, GameBuild a, GameBuild b, int number, Vector2Int[]? plans)
     {
@@ -74,7 +65,7 @@ public partial class GameLogicModule
         number = Math.Min(number, held);
         if (number < 1)
             return;
-        plans ??= PlanMarch(account, a, b, number);
+        plans ??= _roadModule.FindPath(a.GetPosition(), b.GetPosition(), TroopRoads);
         if (!CanMarch(plans, TroopRoads) || !Joins(plans, a, b))
             return;
         if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit)
@@ -95,41 +86,6 @@ public partial class GameLogicModule
     /// <summary>An order can come from a changed client, which names one building and draws the way to another.</summary>
     internal static bool Joins(Vector2Int[] way, GameBuild a, GameBuild? b) =>
         way is [var start, .., var end] && start == a.GetPosition() && end == b?.GetPosition();
-
-    /// <summary>
-    /// The way that troops take by themselves: the shortest, but they go round a hostile building if that costs few steps
-    /// more. The more they would lose there, the further they go round it. If they would be beaten before they arrive, they
-    /// take the way on which the fewest enemies stand, if it is at most twice as long.
-    /// </summary>
-    public Vector2Int[] PlanMarch(GameAccount account, GameBuild a, GameBuild b, int number) =>
-        FindWayRound(account, a.GetPosition(), b.GetPosition(), TroopRoads, number);
-
-    public Vector2Int[] PlanMarch(GameAccount account, GameBuild a, GameBuild b, float per) =>
-        PlanMarch(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per));
-
-    private Vector2Int[] FindWayRound(IdentityData? side, Vector2Int start, Vector2Int end, int[] roads, int number)
-    {
-        var shortest = _roadModule.FindPath(start, end, roads);
-        if (LossesOn(shortest, side, roads) == 0)
-            return shortest;
-        var usual = FindPath(losses => StepsRoundAnEqual * losses / Math.Max(1, number));
-        if (LossesOn(usual, side, roads) < number)
-            return usual;
-        var safest = FindPath(losses => StepsRoundADefender * losses);
-        return StepsOf(safest, roads) > LongestWayRound * StepsOf(usual, roads) ? usual : safest;
-
-        Vector2Int[] FindPath(Func<int, int> stepsRound) =>
-            _roadModule.FindPath(start, end, roads, cell => cell == start ? 0 : stepsRound(LossesAt(cell, side)));
-    }
-
-    /// <summary>The troops that hostile buildings between the ends of a way would cost a side.</summary>
-    private int LossesOn(Vector2Int[] way, IdentityData? side, int[] roads) =>
-        _roadModule.GetRoad(way, roads).Skip(1).SkipLast(1).Sum(cell => LossesAt(cell, side));
-
-    private int StepsOf(Vector2Int[] way, int[] roads) => _roadModule.GetRoad(way, roads).Length - 1;
-
-    private int LossesAt(Vector2Int cell, IdentityData? side) =>
-        FindBuild(cell) is { } build && build.IsEnemy(side) ? TroopQueries.LossesAgainst(build) : 0;
 
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)
     {
