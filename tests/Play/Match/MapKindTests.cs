@@ -313,21 +313,6 @@ public sealed class MapKindTests
     }
 
     [Fact]
-    public void TheFallOfACapitalIsTold()
-    {
-        using var game = InBattle("match/3/301");
-        var loser = game.EnemyCapital;
-        var former = Local(loser.State.Account!.Name);
-        var taker = PlayerService
-            .single.GetPlayerList()!
-            .Last(side => side.account != loser.State.Account && side != PlayerService.single.GetCurrentPlayer());
-        game.HandOver(loser, taker);
-        game.Expect($"{Local("HUD_NEWS_BEAT")} {former}");
-        game.Run(0.5f);
-        game.Screenshot("match-capital-fallen");
-    }
-
-    [Fact]
     public void AnOrderThatIsGivenDuringTheCountdownBeginsWithTheMatch()
     {
         using var game = InBattle("match/1/101", waitForStart: false);

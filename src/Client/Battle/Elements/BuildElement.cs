@@ -380,10 +380,7 @@ public partial class BuildElement : CoreElement, Caster, Target
             Panel?.Pop();
         }
         if (before is { Family: BuildFamily.Base, Account: not null } && State.Account is not null)
-        {
             BuildSkin?.Fall();
-            BigGameService.single.ReportCapitalFall(before, State);
-        }
         if (State.Relation == Relation.Self)
         {
             EffectSound.Play(SoundType.Capture, null);

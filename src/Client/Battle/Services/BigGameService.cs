@@ -32,9 +32,6 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     /// <summary>More enemies than its garrison march to the player's capital. Tells whether he has troops elsewhere.</summary>
     public event Action<bool>? OnCapitalInDanger;
 
-    /// <summary>A side has lost its capital to another: the building before and after.</summary>
-    public event Action<BuildState, BuildState>? OnCapitalFall;
-
     public MatchClock Clock { get; } = new();
     public IReadOnlyCollection<UnitElement> Units => _unitElements.Values;
     public IReadOnlyCollection<BuildElement> Builds => _buildElements.Values;
@@ -72,7 +69,6 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     {
         OnBuildCreated = null;
         OnCapitalInDanger = null;
-        OnCapitalFall = null;
         _init = false;
         HasExplainedSiege = false;
         _unitElements.Clear();
@@ -86,8 +82,6 @@ public sealed partial class BigGameService : ReportReceiver, GameService, MapCel
     }
 
     public void ReportCapitalInDanger(bool hasOtherTroops) => OnCapitalInDanger?.Invoke(hasOtherTroops);
-
-    public void ReportCapitalFall(BuildState before, BuildState after) => OnCapitalFall?.Invoke(before, after);
 
     public BuildElement? FindBuild(Vector2Int cell) => Get(cell)?.buildElement;
 

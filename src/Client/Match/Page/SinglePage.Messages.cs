@@ -49,10 +49,6 @@ public sealed partial class SinglePage
         Page.Receive(SingleSystemMessage.ProductionStage, Later<int>(BattleView.OnProductionAccel));
         Defer(SingleSystemMessage.DoubleGold, BattleView.OnDoubleGold);
         Page.Receive(SingleSystemMessage.TagAchievement, Later<object?>(tag => ShowTag((object[])tag!)));
-        Page.Receive(
-            SingleSystemMessage.CapitalFall,
-            Later<object?>(capital => ShowCapitalFall((BuildState[])capital!))
-        );
         Page.Receive(SingleSystemMessage.ReplayStart, Later<int>(BeginCatchUp));
         Page.Receive(SingleSystemMessage.ReplayProgress, Later<object?>(progress => ShowCatchUp((object[])progress!)));
         Defer(SingleSystemMessage.ReplayEnd, EndCatchUp);
@@ -242,20 +238,6 @@ public sealed partial class SinglePage
         // The others are still in the room, and the menu goes back there.
         PlayerRoom.FightsAgain = reason == "start_lost";
         LeaveRoom(mayReturn: reason == "stopped_waiting");
-    }
-
-    /// <summary>The last one ends the match, and its result says the rest.</summary>
-    private void ShowCapitalFall(BuildState[] capital)
-    {
-        if (HasEnded)
-            return;
-        var (loser, taker) = (capital[0], capital[1]);
-        KillBanner.Show(
-            Texts.Translate(taker.Account!.Name),
-            SideLook.Colour(taker.Identity, taker.Relation),
-            Texts.Translate(loser.Account!.Name),
-            SideLook.Colour(loser.Identity, loser.Relation)
-        );
     }
 
     private static void ShowTag(object[] values)

@@ -155,8 +155,6 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         Load(SetRoomMode);
         BigGameService.single.OnCapitalInDanger += hasOtherTroops =>
             Toast.Warn(hasOtherTroops ? "BATTLE_CAPITAL_DANGER" : "BATTLE_CAPITAL_ALONE");
-        BigGameService.single.OnCapitalFall += (before, after) =>
-            Page.Send(SingleSystemMessage.CapitalFall, new[] { before, after });
         if (GuideTipHelper is not null && baseMap is SingleMap)
             BigGameService.single.OnBuildCreated += RegisterSelfBase;
     }

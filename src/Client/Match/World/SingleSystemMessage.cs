@@ -48,7 +48,4 @@ public class SingleSystemMessage : SystemMessage
 
     public static readonly SystemValue ProductionStage = Gain;
     public static readonly SystemValue DoubleGold = Gain;
-
-    /// <summary>With the states of a capital before and after its fall.</summary>
-    public static readonly SystemValue CapitalFall = Gain;
 }
