@@ -281,12 +281,26 @@ public sealed class MapKindTests
         Assert.Equal(end, Replays.Fingerprint(game));
     }
 
-    [Theory]
-    [InlineData("match/4/402")]
-    [InlineData("room/match/402")]
-    public void TheBarAndThePlatesTellWhoIsThePlayersPartner(string map)
+    [Fact]
+    public void ATeamMatchShowsOneRedAndOneBlueShare()
     {
-        using var game = InBattle(map);
+        using var game = InBattle("match/4/402");
+        game.HandOver(
+            game.Buildings.First(build => build.State.Account is null),
+            PlayerService.single.GetCurrentPlayer()!
+        );
+        game.Play(1.2f);
+        var segments = DialogView.GetActiveRoot()!.FindAll<Element>(withClass: "battle-progress-segment");
+        Assert.Equal(["3", "2"], segments.ConvertAll(segment => segment.Find<GameLabel>()!.text));
+        Assert.True(
+            segments[0].Style.BackgroundColor!.Value.R > 0.8f && segments[1].Style.BackgroundColor!.Value.B > 0.8f
+        );
+    }
+
+    [Fact]
+    public void TheBarAndThePlatesTellWhoIsThePlayersPartner()
+    {
+        using var game = InBattle("room/match/402");
         game.Play(1.2f);
         var self = PlayerService.single.GetCurrentPlayer()!;
         var partner = PlayerService

@@ -2,6 +2,7 @@ namespace project.game.view;
 
 using System.Numerics;
 using Game.Basics;
+using Game.Defines;
 using global::Core.Defines;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -44,6 +45,8 @@ public sealed class ProgressBar : Element
         if (PlayerService.single.BetweenFrames(ReadSides) is not { } sides)
             return;
         _standings.Show(sides);
+        if (GameCoreManager.single.MapConfig is { TeamMode: true })
+            sides = [ShareOf(sides, 1), ShareOf(sides, 2)];
         var total = sides.Sum(side => side.Buildings);
         if (total == 0)
             return;
@@ -76,6 +79,20 @@ public sealed class ProgressBar : Element
     }
 
     public void PauseAll() => _heartbeatTask?.Pause();
+
+    /// <summary>Team matches show one red and one blue share.</summary>
+    private static Side ShareOf(List<Side> sides, int team)
+    {
+        var members = sides.FindAll(side => team == 1 ? side.Team < 2 : side.Team >= 2);
+        return new(
+            GameCoreManager.single.GameDefineModule!.GetGroupName(team),
+            team == 1 ? new(0.9f, 0.2f, 0.2f) : new(0.2f, 0.4f, 0.9f),
+            members.Sum(side => side.Buildings),
+            OutAt: null,
+            members.Exists(side => side.IsOwn),
+            team
+        );
+    }
 
     private static List<Side> ReadSides()
     {
