@@ -186,9 +186,13 @@ public sealed class CardHandTests : HudTest
         var icons = Root.FindAll<Element>(withClass: "battle-buff-icon");
         for (var stage = 1; stage <= 3; stage++)
             BuffBar.OnProductionAccel(stage);
+        Assert.Equal([false, true, false], icons.Take(3).Select(icon => icon.IsDisplayed));
+        Game.Run(3);
         Assert.Equal(3, icons.Count(icon => icon.IsDisplayed));
+
         for (var stage = 4; stage <= 12; stage++)
             BuffBar.OnProductionAccel(stage);
+        Game.Run(3);
         Assert.All(icons, icon => Assert.True(icon.IsDisplayed));
     }
 

@@ -5,20 +5,21 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
+using project.core.view.elements;
 
 /// <summary>
-/// The nine stages of a match whose production speeds up. Empty slots show what is to come; a stage that is reached lands in
-/// its slot, with its name below the bar for a moment. While the pointer rests on the bar, a legend is open below it.
+/// The nine stages of a match whose production speeds up. Empty slots show what is to come; a stage that is reached
+/// pops up in the middle of the HUD and flies into its slot. While the pointer rests on the bar, a legend is open below it.
 /// </summary>
 public sealed class BuffBar : Element
 {
     private const int MaxSlots = 9;
     private const int ExperienceStage = 7;
-    private const int LandingMs = 700;
-    private const int CaptionMs = 2500;
+    private const float IconSize = 96;
+    private const int LandingMs = 350;
     private const int BeatMs = 1000;
 
-    private static readonly Keyframes Landing = new((0, 3), (0.5f, 1.4f), (0.7f, 0.8f), (0.85f, 1.15f), (1, 1));
+    private static readonly Keyframes Landing = new((0, 1), (0.25f, 1.4f), (0.5f, 0.8f), (0.75f, 1.15f), (1, 1));
     private static readonly Keyframes Beat = new((0, 1), (0.12f, 1.12f), (0.24f, 0.95f), (0.36f, 1.06f), (0.48f, 1));
 
     /// <summary>The bar of the HUD that is on screen.</summary>
@@ -26,17 +27,19 @@ public sealed class BuffBar : Element
 
     private readonly Element[] _slots = new Element[MaxSlots];
     private readonly Element[] _slotIcons = new Element[MaxSlots];
-    private readonly GameLabel _caption;
+    private readonly Element _flyContainer;
+    private readonly Element _flyIcon;
+    private readonly GameLabel _flyLabel;
     private readonly List<TimedCall> _slotHeartbeats = [];
+
+    /// <summary>With the slot of the buff in flight.</summary>
     private int _filledCount;
-    private TimedCall? _captionEnd;
+    private bool _flying;
+    private (Texture? Icon, string Key)? _pendingFly;
 
     public BuffBar()
     {
         this.CoverParent();
-        // First, so that the legend covers it.
-        _caption = this.Append(new GameLabel(), "battle-buff-caption");
-        _caption.IsDisplayed = false;
         Row = this.Append("battle-buff-bar");
         for (var i = 0; i < MaxSlots; i++)
         {
@@ -46,6 +49,10 @@ public sealed class BuffBar : Element
             _slotIcons[i].IsDisplayed = false;
         }
         AddLegend();
+        _flyContainer = this.Append("battle-fly-container");
+        _flyIcon = _flyContainer.Append("battle-fly-icon");
+        _flyLabel = this.Append(new GameLabel(), "battle-fly-label");
+        ShowFlyer(false);
         this.IgnorePointer();
         Row.TakesPointer = true;
         On<Attached>(_ => _shown = this);
@@ -55,8 +62,8 @@ public sealed class BuffBar : Element
     /// <summary>Holds the slots.</summary>
     public Element Row { get; }
 
-    /// <summary>The slot of the newest buff.</summary>
-    public Element? LatestBuff => _filledCount > 0 ? _slots[_filledCount - 1] : null;
+    /// <summary>The slot of the newest buff, once it has landed there.</summary>
+    public Element? LatestBuff => _filledCount > 0 && !_flying ? _slots[_filledCount - 1] : null;
 
     public static void OnProductionAccel(int stage)
     {
@@ -64,20 +71,25 @@ public sealed class BuffBar : Element
         _shown?.FlyToSlot(icon, key);
     }
 
+    /// <summary>
+    /// One icon is animated at a time and one can be queued; a third puts the queued one into its slot at once.
+    /// </summary>
     public void FlyToSlot(Texture? icon, string locKey)
     {
         if (_filledCount >= MaxSlots)
             return;
-        var slot = _slotIcons[_filledCount++];
-        slot.Style.BackgroundImage = icon;
-        slot.IsDisplayed = true;
-        StartSlotHeartbeat(slot);
-        ViewTools.Play(SoundType.BuffGet);
-
-        _caption.SetTextOrKey(locKey);
-        _caption.IsDisplayed = true;
-        _captionEnd?.Stop();
-        _captionEnd = After(CaptionMs, () => _caption.IsDisplayed = false);
+        if (_flying)
+        {
+            if (_pendingFly is { } overtaken)
+                _slotIcons[TakeSlot(overtaken.Icon)].IsDisplayed = true;
+            _pendingFly = (icon, locKey);
+            return;
+        }
+        _flying = true;
+        var slot = TakeSlot(icon);
+        _flyIcon.Style.BackgroundImage = icon;
+        _flyLabel.SetTextOrKey(locKey);
+        NextTick(() => StartFlyAnimation(slot));
     }
 
     public void PauseAll() => _slotHeartbeats.ForEach(beat => beat.Pause());
@@ -105,9 +117,67 @@ public sealed class BuffBar : Element
         }
     }
 
+    private int TakeSlot(Texture? icon)
+    {
+        _slotIcons[_filledCount].Style.BackgroundImage = icon;
+        return _filledCount++;
+    }
+
+    private void StartFlyAnimation(int slot)
+    {
+        if (!(Width > 0 && _slots[slot].Width > 0))
+        {
+            NextTick(() => StartFlyAnimation(slot));
+            return;
+        }
+        ViewTools.Play(SoundType.BuffGet);
+        var elapsed = 0f;
+        ShowFlight(slot, elapsed);
+        ShowFlyer(true);
+        TimedCall flight = null!;
+        flight = Every(
+            ViewTools.TickInterval,
+            () =>
+            {
+                elapsed += EmblemFlight.Tick;
+                ShowFlight(slot, elapsed);
+                if (elapsed < EmblemFlight.ArrivesAt)
+                    return;
+                flight.Stop();
+                Arrive(slot);
+            }
+        );
+    }
+
+    private void ShowFlight(int slot, float elapsed)
+    {
+        var flown = EmblemFlight.Progress(elapsed);
+        var centre = Vector2.Lerp(Size * EmblemFlight.Origin, _slots[slot].CentreIn(this), flown);
+        _flyContainer.MoveTo(centre - new Vector2(IconSize / 2));
+        _flyContainer.Style.Scale = new Vector2(EmblemFlight.PopScale(elapsed) - 0.45f * flown);
+        _flyContainer.Style.Rotate = 720 * flown;
+        _flyLabel.MoveTo(centre + new Vector2(0, IconSize * (1 - 0.45f * flown)));
+        _flyLabel.Style.Opacity = 1 - flown;
+    }
+
+    private void Arrive(int slot)
+    {
+        ViewTools.Play(SoundType.BuffImpact);
+        var centre = _slots[slot].CentreIn(this);
+        ParticleBurst.Spawn(this, centre.X, centre.Y);
+        _flying = false;
+        ShowFlyer(false);
+        StartSlotHeartbeat(_slotIcons[slot]);
+        if (_pendingFly is not { } next)
+            return;
+        _pendingFly = null;
+        FlyToSlot(next.Icon, next.Key);
+    }
+
     /// <summary>The icon lands with a bounce and then beats.</summary>
     private void StartSlotHeartbeat(Element icon)
     {
+        icon.IsDisplayed = true;
         var elapsed = 0f;
         _slotHeartbeats.Add(Every(ViewTools.TickInterval, Step));
 
@@ -120,4 +190,6 @@ public sealed class BuffBar : Element
             icon.Style.Scale = new Vector2(scale);
         }
     }
+
+    private void ShowFlyer(bool isShown) => _flyContainer.IsDisplayed = _flyLabel.IsDisplayed = isShown;
 }

@@ -33,15 +33,15 @@ internal sealed class Keyframes(params (float Phase, float Value)[] keys)
         );
 }
 
-/// <summary>The motion of an emblem that pops up above its place and then drops into it.</summary>
+/// <summary>The motion of an emblem that pops up in the middle of the screen and then flies to its place.</summary>
 internal static class EmblemFlight
 {
     public const int StartsAt = 800;
     public const int ArrivesAt = 1100;
     public const int PopTime = 400;
 
-    /// <summary>How far above its place it pops up: not over the fight.</summary>
-    public const float Drop = 190;
+    /// <summary>Where it pops up, as a share of the screen.</summary>
+    public static readonly Vector2 Origin = new(0.5f, 0.35f);
 
     private static readonly Keyframes Settle = new((0, 1.8f), (0.25f, 0.85f), (0.5f, 1.2f), (0.75f, 1));
 

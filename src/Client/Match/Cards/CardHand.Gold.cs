@@ -19,10 +19,12 @@ public sealed partial class CardHand
     private static readonly Keyframes Glow = new((0, 0.3f), (0.5f, 0.8f), (1, 0.3f));
     private static readonly Keyframes StarFade = new((0, 0), (0.3f, 0.8f), (0.7f, 0.8f), (1, 0));
 
-    /// <summary>An emblem pops up over the coin and drops into it, which sparkles for the rest of the match.</summary>
+    /// <summary>An emblem pops up and flies into the coin, which sparkles for the rest of the match.</summary>
     public void TriggerDoubleGold()
     {
-        if (!(_coinIcon.Width > 0))
+        if (DialogView.GetActiveRoot() is not { } root)
+            return;
+        if (!(root.Width > 0 && root.Height > 0 && _coinIcon.Width > 0))
         {
             NextTick(TriggerDoubleGold);
             return;
@@ -35,7 +37,7 @@ public sealed partial class CardHand
         emblem.Style.Opacity = 0;
         ViewTools.Play(SoundType.BuffGet);
 
-        var start = _coinIcon.CentreIn(DragLayer) - new Vector2(0, EmblemFlight.Drop);
+        var start = DragLayer.ToLocal(root.ToPanel(root.Size * EmblemFlight.Origin));
         var elapsed = 0f;
         emblem.Every(
             ViewTools.TickInterval,
