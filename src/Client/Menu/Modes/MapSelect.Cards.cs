@@ -97,7 +97,7 @@ public sealed partial class MapSelect
         {
             _onShowUnlock?.Invoke();
         }
-        else if (card.ZipFiles.Length > 0)
+        else if (card.ZipFiles.Length > 1)
         {
             ShowMapListDialog(card);
         }

@@ -11,10 +11,7 @@ public sealed partial class MapSelect
 {
     private const string NewMapKey = "MAP_EDIT_NEW";
 
-    /// <summary>
-    /// For a ranked match every open map of the list chooses the mode: the match draws the map. Whoever plays alone gets the
-    /// clicked one.
-    /// </summary>
+    /// <summary>Every open map of the list chooses the mode: the match draws the map.</summary>
     private void ShowMapListDialog(MapCardData card)
     {
         var dialog = new PageDialog(this, card.Name, "map-list-body");
@@ -24,26 +21,20 @@ public sealed partial class MapSelect
             var required = TrophyUnlock.GetRequire(TrophyUnlock.KindMatchMap, zipId);
             var isLocked = _playerTrophy < required;
             var entry = AddMapEntry(maps, zipId);
-            entry.OnClick(SoundType.Click, () => dialog.CloseAnd(isLocked ? _onShowUnlock : () => Choose(zipId)));
+            entry.OnClick(
+                SoundType.Click,
+                () => dialog.CloseAnd(isLocked ? _onShowUnlock : () => OnSelectMap(card.Id))
+            );
             if (isLocked)
             {
                 entry.AddClass("map-zip-item--locked");
                 entry.Append(new GameLabel(UnlockPage.NeedText(required)), "map-zip-item-lock-text");
             }
         }
-        if (card.ZipFiles.Length > 1)
-            dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
+        dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
         if (card.OpenMaps is { } openAll)
             dialog.AddSideAction("MAP_LIST_CUSTOM", () => OpenMaps(openAll, card.ZipFiles.FirstOrDefault("")));
         dialog.AddAction("MAP_LIST_CHOOSE", () => OnSelectMap(card.Id)).AnswersEnter = true;
-
-        void Choose(string zipId)
-        {
-            if (_playerTrophy is null && card.OpenMaps is { } openMaps)
-                OpenMaps(openMaps, zipId);
-            else
-                OnSelectMap(card.Id);
-        }
     }
 
     private void OpenMaps(Action<string> open, string map)
