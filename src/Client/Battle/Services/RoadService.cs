@@ -14,7 +14,7 @@ public sealed class RoadService : GameService, MapRoads
     public static readonly RoadService single = new();
     public static readonly int[] allType = RoadModule.AllRoadTypes;
 
-    private readonly Dictionary<(Vector2Int Start, Vector2Int End, int Type), MarchedRoad> _uMap = [];
+    private readonly Dictionary<(Vector2Int Start, Vector2Int End, int Type), RoadShow> _uMap = [];
     private readonly List<RoadShow> _fixedLines = [];
     private RoadModule? _module;
 
@@ -50,7 +50,7 @@ public sealed class RoadService : GameService, MapRoads
     public void Refresh(byte[] r)
     {
         foreach (var road in _uMap.Values)
-            road.View.SceneObject.Destroy();
+            road.SceneObject.Destroy();
         _uMap.Clear();
         _module?.Clear();
         SetRoad(r);
@@ -131,34 +131,37 @@ public sealed class RoadService : GameService, MapRoads
             road.FitZoom(zoom);
     }
 
-    /// <summary>Shows the legs of a plan from this one on, in the colour of its target.</summary>
+    /// <summary>Shows the legs of a plan from this one on, each in the colour of the building at its end.</summary>
     public void ShowRoads(Vector2Int[] path, int index, string[] names)
     {
         for (var i = index; i + 1 < path.Length; i++)
-            ShowRoad(path[i], path[i + 1], path[^1], names);
+            ShowRoad(path[i], path[i + 1], names);
     }
 
     public void HideRoads(Vector2Int[] path, int index, string[] names)
     {
         for (var i = index; i + 1 < path.Length; i++)
-            HideRoad(path[i], path[i + 1], path[^1], names);
+            HideRoad(path[i], path[i + 1], names);
     }
 
     /// <summary>Hides the leg before this one.</summary>
     public void ChangeRoads(Vector2Int[] path, int index, string[] names) =>
-        HideRoad(path[index - 1], path[index], path[^1], names);
+        HideRoad(path[index - 1], path[index], names);
 
-    /// <summary>Gives the ways to a building its new colour.</summary>
-    public void RefreshRoad(Vector2Int target)
+    /// <summary>Gives the roads to a building its new colour.</summary>
+    public void RefreshRoad(Vector2Int end)
     {
-        foreach (var road in _uMap.Values)
+        foreach (var (key, road) in _uMap)
         {
-            if (road.Targets.Contains(target))
-                road.ShowRelation();
+            if (key.End == end)
+                road.SetRelation(RelationOf(end));
         }
     }
 
-    private void ShowRoad(Vector2Int start, Vector2Int end, Vector2Int target, string[] names)
+    private static Relation RelationOf(Vector2Int end) =>
+        BigGameService.single.FindBuild(end)?.State.Relation ?? Relation.Enemy;
+
+    private void ShowRoad(Vector2Int start, Vector2Int end, string[] names)
     {
         var key = MakeRoadKey(start, end, names);
         if (_module?.GetRoad(start, end, key.Type) is not { } cells)
@@ -167,41 +170,18 @@ public sealed class RoadService : GameService, MapRoads
         {
             if (ObjectService.single.MakeBase<RoadShow>("Road") is not { } view)
                 return;
-            _uMap[key] = road = new(view, []);
+            _uMap[key] = road = view;
         }
-        road.Targets.Add(target);
-        road.ShowRelation();
-        road.View.ShowPath(cells);
+        road.SetRelation(RelationOf(end));
+        road.ShowPath(cells);
     }
 
-    private void HideRoad(Vector2Int start, Vector2Int end, Vector2Int target, string[] names)
-    {
-        if (!_uMap.TryGetValue(MakeRoadKey(start, end, names), out var road) || !road.Targets.Remove(target))
-            return;
-        road.View.HidePath();
-        road.ShowRelation();
-    }
+    private void HideRoad(Vector2Int start, Vector2Int end, string[] names) =>
+        _uMap.GetValueOrDefault(MakeRoadKey(start, end, names))?.HidePath();
 
     private (Vector2Int Start, Vector2Int End, int Type) MakeRoadKey(
         Vector2Int start,
         Vector2Int end,
         string[] names
     ) => (start, end, _module?.GetRoadType(start, end, TerrainRoadTypeTools.Get(names)) ?? -1);
-
-    /// <summary>A road that troops of the player will take.</summary>
-    /// <param name="Targets">where each of them goes in the end</param>
-    private sealed record MarchedRoad(RoadShow View, List<Vector2Int> Targets)
-    {
-        /// <summary>Where some march to an enemy and others to a friend, the enemy shows.</summary>
-        public void ShowRelation()
-        {
-            if (Targets.Count > 0)
-                View.SetRelation(Targets.Exists(IsHostile) ? Relation.Enemy : RelationOf(Targets[0]));
-        }
-
-        private static bool IsHostile(Vector2Int target) => RelationOf(target) is Relation.None or Relation.Enemy;
-
-        private static Relation RelationOf(Vector2Int target) =>
-            BigGameService.single.FindBuild(target)?.State.Relation ?? Relation.Enemy;
-    }
 }
