@@ -183,7 +183,7 @@ public partial class ViewTests
     }
 
     [Fact]
-    public void MenWhoMarchCloseTogetherShowOneNumberAndManyLookLargerThanAFew()
+    public void MenWhoMarchCloseTogetherShowOneNumber()
     {
         Watch();
         SeeEverything();
@@ -199,7 +199,6 @@ public partial class ViewTests
         var numbers = units.Where(unit => unit.Panel!.healthBody.Active).Select(unit => unit.Panel!.text.Content);
         Assert.Equal([90, 5, 2], units.Select(unit => unit.State.Health));
         Assert.Equal(["90", "7"], numbers);
-        Assert.True(units[0].GetHeight() > 1.3f * units[1].GetHeight());
 
         void March(int troops, float secondsAfter)
         {

@@ -2,7 +2,7 @@ namespace Game.Elements;
 
 using Kiv;
 
-/// <summary>How large troops look for their number: their figures, their plate and their dot on the map.</summary>
+/// <summary>How large the dot on the map is that stands for troops.</summary>
 internal static class ArmySize
 {
     /// <summary>From here on they look no larger.</summary>

@@ -101,7 +101,6 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         JoinWalk();
         RefreshRoad();
         RefreshMapItem();
-        RefreshSize();
         Refresh();
         NeedRefresh();
     }
@@ -125,7 +124,6 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             return;
         NeedRefresh();
         RefreshMapItem();
-        RefreshSize();
         if (!_death.IsUnderFire)
             RefreshPanel();
     }
@@ -136,7 +134,6 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         RefreshVision();
         RefreshRoad();
         RefreshMapItem();
-        RefreshSize();
         UnitSkin.Set(State.Identity, Group.None, State.Relation);
         Panel?.Set(State.Identity, State.Group, State.Relation);
         Panel?.SetName(State.Name);
@@ -293,13 +290,6 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
     }
 
     private void RefreshMapItem() => mapItem.Set(State, ShowHealth());
-
-    /// <summary>A machine or a hero is one figure, however hurt it is. The fallen keep the size that they had.</summary>
-    private void RefreshSize()
-    {
-        if (State.Category == UnitState.Troops && State.Health > 0)
-            UnitSkin.SetTroops(IsKnown ? State.Health : ArmySize.Unknown);
-    }
 
     private bool ShowsChange(ChangeMessage message)
     {

@@ -20,10 +20,6 @@ public class UnitPanel : SidePanel
     /// <summary>The search for room costs the square of the plates, and among more than these there is none to be found.</summary>
     private const int MostSortedPlates = 150;
 
-    /// <summary>How much larger the number of many troops is than that of a few.</summary>
-    private const float SmallestNumber = 0.9f,
-        LargestNumber = 1.4f;
-
     /// <summary>In the near view the figure stands below its number, and its companions beside it.</summary>
     private static readonly Vector2[] NearWays = [Vector2.UnitY, -Vector2.UnitY],
         TableWays = [Vector2.UnitY, -Vector2.UnitY, Vector2.UnitX, -Vector2.UnitX];
@@ -47,7 +43,6 @@ public class UnitPanel : SidePanel
 
     private bool _isFull = true;
     private float? _tagHeight;
-    private float _numberSize = 1;
 
     private int _troops;
     private bool _isKnown,
@@ -183,12 +178,12 @@ public class UnitPanel : SidePanel
     /// <summary>Slides aside to where it covers no other plate. A plate that has just opened is there at once.</summary>
     protected override Vector3 Adjust(Vector3 place)
     {
-        var tagHeight = _numberSize * (_tagHeight ??= healthBody.Get<RectNode>()!.AnchoredPosition.Y / _numberSize);
+        var tagHeight = _tagHeight ??= healthBody.Get<RectNode>()!.AnchoredPosition.Y;
         if (!_isFull)
             place.Y -= tagHeight;
         var hasCaption = (nameText ?? statusText)?.IsShown == true;
         var middle = new Vector2(place.X, place.Y + tagHeight);
-        var room = bar is { Active: false } ? new(size.Y) : size * _numberSize;
+        var room = bar is { Active: false } ? new(size.Y) : size;
         Home = PlateBounds.Around(middle, size, headroom: 0);
         var home = PlateBounds.Around(middle, healthBody.Active ? room : default, hasCaption ? CaptionHeight : 0);
         Bounds = FindRoom(_isFull ? home.Moved(new(0, -DepthUnderBars(home))) : home);
@@ -204,23 +199,7 @@ public class UnitPanel : SidePanel
         return place + new Vector3(dodge, 0);
     }
 
-    private void RefreshNumber()
-    {
-        text.SetNumber(_troops + Company);
-        // A bar already tells how strong somebody is.
-        if (health is null)
-            SetNumberSize(ArmySize.Between(SmallestNumber, LargestNumber, _troops + Company));
-    }
-
-    /// <summary>The lower edge of the number stays where it is.</summary>
-    private void SetNumberSize(float size)
-    {
-        if (size == _numberSize)
-            return;
-        healthBody.Get<RectNode>()!.AnchoredPosition *= size / _numberSize;
-        healthBody.LocalScale = new(size);
-        _numberSize = size;
-    }
+    private void RefreshNumber() => text.SetNumber(_troops + Company);
 
     /// <summary>A line leads to the army as soon as the number no longer lies on it.</summary>
     private void ShowLeader(Vector2 army, Vector2 dodge, Vector2 reach)

@@ -18,10 +18,6 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     /// <summary>Among more units than this, the followers of new ones are no figures of their own: each costs time.</summary>
     private const int Crowd = 300;
 
-    /// <summary>Of a few troops and of many.</summary>
-    private const float Smallest = 0.85f,
-        Largest = 1.6f;
-
     /// <summary>
     /// The player's own troops stand on a light mark, as their plates have a light rim: not everybody tells them by their colour.
     /// </summary>
@@ -40,7 +36,6 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     public bool keepColor;
 
     private (string Key, int Level) _made;
-    private float _size = 1;
     private UnitElement? unitElement;
     private bool die,
         run;
@@ -56,7 +51,7 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
 
     public bool IsVisible() => skinItemShow;
 
-    public override float GetHeight() => (Figure(0)?.height ?? height) * _size;
+    public override float GetHeight() => Figure(0)?.height ?? height;
 
     public override Vector3 GetForward() => Figure(0)?.GetForward() ?? SceneObject.Forward;
 
@@ -69,11 +64,7 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
         unitElement = element;
         keepColor = die = run = false;
         roadType = "";
-        SetSize(1);
     }
-
-    /// <summary>Their figures are always three at most, so their size tells how many they are.</summary>
-    public void SetTroops(int troops) => SetSize(ArmySize.Between(Smallest, Largest, troops));
 
     /// <param name="level">0 for a single figure without levels: a machine, a hero</param>
     public void SetItem(string itemKey, int level)
@@ -257,16 +248,6 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
             figure.Play(motion);
     }
 
-    private void SetSize(float size)
-    {
-        if (size == _size)
-            return;
-        foreach (var figure in list)
-            figure.SceneObject.LocalScale *= size / _size;
-        renderer?.SceneObject.LocalScale *= size / _size;
-        _size = size;
-    }
-
     private void ShowEffect(string name, float above = 0)
     {
         if (skinItemShow)
@@ -277,7 +258,7 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     {
         if (ObjectService.single.GetObj("Skins/UnitItem", name)?.Get<UnitSkinItem>() is not { } figure)
             return;
-        figure.SceneObject.LocalScale = new(size * _size);
+        figure.SceneObject.LocalScale = new(size);
         objs.Add(figure);
         list.Add(figure);
         if (skinItemShow)
