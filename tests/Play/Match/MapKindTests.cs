@@ -322,7 +322,7 @@ public sealed class MapKindTests
         game.Run(0.5f);
         Assert.All(
             game.Buildings,
-            build => Assert.Equal(build.State.Account == partner.account, build.Panel!.team.Active)
+            build => Assert.Equal(build.State.Account is not null, build.Panel!.team.SceneObject.Active)
         );
     }
 

@@ -77,8 +77,8 @@ public partial class BuildPanel : SidePanel
         Strengthen = null!;
     public Image Tool = null!;
 
-    /// <summary>Marks the buildings of partners.</summary>
-    public SceneObject team = null!;
+    /// <summary>Tells by its colour which team a building belongs to.</summary>
+    public Image team = null!;
 
     /// <summary>Follows the key of a text whose short form is meant.</summary>
     private const string ShortForm = " (SHORT)";
@@ -198,7 +198,8 @@ public partial class BuildPanel : SidePanel
     public override void Set(Identity identity, Group group, Relation relation)
     {
         base.Set(identity, group, relation);
-        team.Active = relation == Relation.Partner;
+        team.SceneObject.Active = group != Group.None;
+        team.Colour = ColorTools.Get("Team", $"{group}");
     }
 
     /// <summary>Shows the building's icon, or that of its family when it has none.</summary>
