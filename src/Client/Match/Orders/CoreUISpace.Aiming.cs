@@ -335,7 +335,7 @@ public partial class CoreUISpace
     /// <summary>A building is marked only while it belongs to the formation.</summary>
     private void ShowMark(BuildElement? build)
     {
-        if (build is not null && IsMarked(build))
+        if (build is not null && InSelect(build))
             build.Select();
         else
             build?.Cancel();

@@ -133,7 +133,6 @@ public partial class CoreUISpace
         if (mode != ShowMode.Machine)
             View.ShowTable(mode == ShowMode.Table);
         _showMode = mode;
-        MarkFormation();
         Page.Send(CoreSystemMessage.ChangeMode, $"{mode}".ToLowerInvariant());
     }
 }

@@ -16,9 +16,6 @@ public partial class CoreUISpace
 
     public bool InSelect(BuildElement b) => Formation.Contains(b);
 
-    /// <summary>Formations are commanded in the table view only, so the near view does not mark them.</summary>
-    private bool IsMarked(BuildElement build) => _showMode == ShowMode.Table && InSelect(build);
-
     private void BindFormations()
     {
         Page.On(CoreSystemEvent.InitFormation, (string key) => _formationKey = key);
@@ -35,13 +32,7 @@ public partial class CoreUISpace
                 build.Cancel();
         }
         _formationKey = key;
-        MarkFormation();
-    }
-
-    private void MarkFormation()
-    {
-        foreach (var build in Formation)
-            ShowMark(build);
+        Formation.ForEach(build => build.Select());
     }
 
     private void ToggleInFormation(BuildElement build)
