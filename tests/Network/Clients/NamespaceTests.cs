@@ -112,6 +112,25 @@ public sealed class NamespaceTests : NetworkTest
         Assert.Equal([10, 2, 1, 1], _packetsOfEachFrame);
     }
 
+    /// <summary>Where a device takes the place of the game server.</summary>
+    [Fact]
+    public void ADeviceThatServesANamespaceAnswersTheEventsOfOthers()
+    {
+        var ns = ConnectSpare();
+        ns.master = Recorder.Of<MasterListener>(_heard);
+        var request = new NsData
+        {
+            type = DataType.Event,
+            id = 7,
+            data = new object?[] { 5, "x" },
+        };
+        Assert.True(ns.MasterAsync(request));
+        Assert.Equal(7, Next(DataType.Ack).Number(1));
+        Assert.Equal(["OnMaster 5 [x]"], _heard);
+        Assert.False(ns.MasterAsync(new() { type = DataType.Disconnect }));
+        Assert.False(ns.IsConnected);
+    }
+
     [Fact]
     public void ServerTimesAreShiftedByTheClockOfThePong()
     {

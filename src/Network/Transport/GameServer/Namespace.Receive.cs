@@ -3,7 +3,9 @@ namespace Kiv.Halvex.Network;
 public sealed partial class Namespace
 {
     /// <summary>On the receive thread. False when the packet is also for <see cref="DispatchSync"/>.</summary>
-    public bool DispatchAsync(NsData packet)
+    public bool DispatchAsync(NsData packet) => DispatchAsync(packet, listener is null ? null : listener.OnEvent);
+
+    private bool DispatchAsync(NsData packet, Func<byte, object?[], object?[]?>? answer)
     {
         try
         {
@@ -16,7 +18,7 @@ public sealed partial class Namespace
                     OnDisconnected();
                     return false;
                 case DataType.Event:
-                    OnEvent(packet);
+                    OnEvent(packet, answer);
                     return true;
                 case DataType.Ack when _replies.TryPeek(packet.id, out var reply) && reply.NeedSync:
                     return false;
@@ -85,7 +87,7 @@ public sealed partial class Namespace
             InlineReconnect();
     }
 
-    private void OnEvent(NsData packet)
+    private void OnEvent(NsData packet, Func<byte, object?[], object?[]?>? answer)
     {
         var values = packet.data as object?[] ?? throw new InvalidDataException("an event is no array");
         if (values.Length == 0)
@@ -93,7 +95,7 @@ public sealed partial class Namespace
             Error("event is miss");
             return;
         }
-        var reply = listener?.OnEvent(new Items(values).Byte(0), values[1..]);
+        var reply = answer?.Invoke(new Items(values).Byte(0), values[1..]);
         if (packet.id > 0)
             Send(DataType.Ack, packet.id, reply);
     }
