@@ -132,6 +132,19 @@ public sealed class NamespaceTests : NetworkTest
     }
 
     [Fact]
+    public void APumpThatIsBehindMakesUpForOneNetworkFrameInEachPass()
+    {
+        ConnectManager.RegisterFrame(Recorder.Of<FrameDispatch>(_heard));
+        ConnectManager.frameStatus = true;
+        AtEnd(() => ConnectManager.frameStatus = false);
+        var pump = new DispatchManager();
+        pump.Update(0.45f);
+        for (var pass = 0; pass < 8; pass++)
+            pump.Update(0.001f);
+        Assert.Equal(5, _heard.Count("UpdateFrame".Equals));
+    }
+
+    [Fact]
     public void ServerTimesAreShiftedByTheClockOfThePong()
     {
         SetServerClock(ahead: 3_600_500);

@@ -124,7 +124,7 @@ public sealed class DispatchManager
         if (time >= _nextFrameTime)
         {
             UpdateFrame();
-            _nextFrameTime = NextDue(_nextFrameTime, time, frameInterval);
+            _nextFrameTime += frameInterval;
         }
         AfterFrame(time);
     }
