@@ -192,6 +192,21 @@ public sealed class PlayerRequestTests : ProfileTest
     }
 
     [Fact]
+    public void EmptySlotsOfTheHandAreFilledByTheRules()
+    {
+        StartMatch();
+        const int Cheer = 33;
+        _match!.Core.BaseMap.MapConfig = new() { ItemCardMode = true };
+        _match.Core.BaseMap.UseList = [Cheer];
+        PlayerService.single.InitCardHand(2);
+        _match.Run(30, () => Me.account.itemList[1] > 0);
+        PlayerService.single.RefillCard(1, 5);
+        PlayerService.single.RefillCard(2, 2);
+        _match.Run(10);
+        Assert.Equal([Cheer, Cheer, 0, 0, 0], Me.account.itemList);
+    }
+
+    [Fact]
     public void OutsideAMatchEachKindOfCommandAnswersInItsOwnWay()
     {
         var answers = new List<string>();
