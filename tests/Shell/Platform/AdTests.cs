@@ -80,6 +80,18 @@ public sealed class AdTests : PlatformTest
     }
 
     [Fact]
+    public void YomobsAdapterPassesOnWhatALibraryWouldReport()
+    {
+        var heard = new List<string>();
+        var yomob = new YomobAd(isTest: true);
+        yomob.Bind(() => heard.Add("closed"), () => heard.Add("failed"), () => heard.Add("rewarded"));
+        yomob.OnAdClose("scene", "name", award: true);
+        yomob.OnAdClose("scene", "name", award: false);
+        yomob.OnAdShowFailed("scene", "name", "error");
+        Assert.Equal(["rewarded", "closed", "closed", "failed"], heard);
+    }
+
+    [Fact]
     public void TheChannelDecidesTheNetwork()
     {
         Assert.Equal(AdPlatform.YomobGoogle, AdManager.GetPlatform("yomob"));

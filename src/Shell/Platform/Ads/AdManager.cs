@@ -47,15 +47,21 @@ public static class AdManager
     /// <summary>The networks that the channel allows; null or empty allows all.</summary>
     public static List<AdPlatform>? allow { get; set; }
 
-    /// <summary>Starts the networks of the settings. Only Xiaomi's has a plug-in.</summary>
+    /// <summary>Starts the networks of the settings that have an adapter.</summary>
     public static void Init()
     {
         if (Plugins.Host is null)
             return;
-        foreach (var network in settings.platforms.Where(network => network.platform == AdPlatform.Mi))
+        foreach (var network in settings.platforms)
         {
-            PlatformLog.Info("ad => mi," + network.isTest);
-            var adapter = new CommonAd(network.platform, settings.miAndroidGameId, network.isTest);
+            PlatformAdapt? adapter = network.platform switch
+            {
+                AdPlatform.Mi => new CommonAd(network.platform, settings.miAndroidGameId, network.isTest),
+                AdPlatform.YomobGoogle or AdPlatform.YomobChina => new YomobAd(network.isTest),
+                _ => null,
+            };
+            if (adapter is null)
+                continue;
             adapter.Bind(OnClose, OnFail, OnReward);
             map[network.platform] = adapter;
         }
