@@ -11,12 +11,22 @@ using Hexmarch;
 /// </summary>
 public static class Projects
 {
+    private static bool _isInited;
+
+    /// <summary>Once, before the first script is loaded.</summary>
+    public static event Action? OnInitialize;
+
     /// <summary>Holds every loaded script assembly. None is ever unloaded.</summary>
     public static AssemblyLoadContext Domain { get; private set; } = NewDomain();
 
     /// <summary>Loads the file "Project/NAME" if the package's manifest has its digest. Calls back once.</summary>
     public static IEnumerator Load(string project, Action<bool> callback)
     {
+        if (!_isInited)
+        {
+            _isInited = true;
+            OnInitialize?.Invoke();
+        }
         var ns = Resource.NamespaceStatus ? project : Resource.MainNamespace;
         var file = "Project/" + project;
         byte[]? bytes = null;
@@ -35,6 +45,7 @@ public static class Projects
 
     internal static void Reset()
     {
+        _isInited = false;
         if (Domain.Assemblies.Any())
             Domain = NewDomain();
     }

@@ -1,7 +1,10 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex.Network;
 using Kiv.ScriptVmExt;
+using Kiv.ScriptVmExt.Adapt;
 
 /// <summary>A content update on a server on this machine brings the assembly of tests/SampleScript.</summary>
 public sealed class ScriptTests : ShellTest
@@ -33,10 +36,13 @@ public sealed class ScriptTests : ShellTest
     [Fact]
     public void AScriptSuppliesAPageAndLoadsAgainAfterARestartWithoutTheServer()
     {
+        var prepared = 0;
+        Projects.OnInitialize += () => prepared++;
         Assert.Null(Project.Instance(SamplePage, [new BasePage()]));
         UpdateContent(Digest.Of(_script));
         Assert.True(Load());
         Assert.True(Load());
+        Assert.Equal(1, prepared);
         Assert.Single(Projects.Domain.Assemblies);
 
         var page = new BasePage();
@@ -50,6 +56,22 @@ public sealed class ScriptTests : ShellTest
         _server.Dispose();
         Assert.True(Load());
         Assert.NotNull(Project.Instance(SamplePage, [new BasePage()]));
+    }
+
+    [Fact]
+    public void AnyObjectOfAScriptStandsForAListenerAndAComponent()
+    {
+        var listener = Adaptor.Of<NamespaceListener>(new Plain());
+        Assert.Equal([(byte)5, "x"], listener.OnEvent(5, ["x"])!);
+        listener.OnDisconnect();
+        Assert.Equal("", Adaptor.Of<NodeComponent>(new Plain()).GetKey());
+
+        var place = new SceneObject("place");
+        var script = SceneScriptAdapter.AddComponent(place, typeof(Plain));
+        Run(2);
+        Assert.Equal("Awake Update Update ", ((Plain)script).Steps);
+        Assert.Same(script, SceneScriptAdapter.GetComponent(place, typeof(Plain)));
+        Assert.Null(SceneScriptAdapter.GetComponent(place, typeof(object)));
     }
 
     [Fact]
@@ -157,4 +179,16 @@ public sealed class ScriptTests : ShellTest
     }
 
     private void Serve(string path, byte[] bytes) => SafeFile.Write(Folder.At("host/v2/" + path), bytes);
+
+    /// <summary>It derives from nothing of the game, and has only the methods that it needs.</summary>
+    private sealed class Plain
+    {
+        public string Steps = "made ";
+
+        public object?[] OnEvent(byte number, object?[] values) => [number, .. values];
+
+        public void Awake() => Steps += "Awake ";
+
+        public void Update() => Steps += "Update ";
+    }
 }
