@@ -37,6 +37,16 @@ public sealed class PhotoTests
         Assert.Null(Photo.Read("no picture"u8.ToArray()));
     }
 
+    [Fact]
+    public void WhatIsDrawnOverWhiteAndOverBlackTellsItsTransparency()
+    {
+        Picture white = new(4, 1, [90, 60, 30, 255, 255, 255, 255, 255, 255, 127, 127, 255, 9, 9, 9, 255]);
+        Picture black = new(4, 1, [90, 60, 30, 255, 0, 0, 0, 255, 128, 0, 0, 255, 10, 10, 10, 255]);
+        var found = AlphaRecovery.ExtractAlpha(white, black);
+        byte[] half = [255, 0, 0, 128];
+        Assert.Equal([90, 60, 30, 255, 0, 0, 0, 0, .. half, 10, 10, 10, 255], found.Pixels);
+    }
+
     /// <summary>This one has 9 KB, and would take 36 MB.</summary>
     [Fact]
     public void AHugePictureOfAStrangerIsNotUnpacked() => Assert.Null(Picture.Read(new Picture(3000, 3000).ToPng()));
