@@ -287,12 +287,13 @@ public sealed class MatchChoiceTests
     {
         using var game = MenuSteps.InMenu(language);
         var nodes = UnlockTrack.BuildUnlockNodes();
-        Assert.Equal([0, 50, 200, 400], nodes.Select(node => node.Trophy));
+        Assert.Equal([0, 50, 200, 400, 450, 500], nodes.Select(node => node.Trophy));
 
         View.ShowUnlock(currentTrophy: 200, nodes);
 
         game.LookAtMenu("unlocks");
-        Assert.All(nodes, node => game.Expect(Local("UNLOCK_NEED", node.Trophy)));
+        // The last one lies beyond the edge.
+        Assert.All(nodes.SkipLast(1), node => game.Expect(Local("UNLOCK_NEED", node.Trophy)));
         game.Click("开启视野");
         game.Expect("UNLOCK_FOG_DESC");
         game.LookAtMenu("unlock-description");

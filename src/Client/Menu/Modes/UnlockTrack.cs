@@ -12,15 +12,22 @@ public sealed class UnlockTrack : MenuPart
     [EventKey]
     private const string SHOW_UNLOCK = "showUnlock";
 
+    private const int TrophiesBetweenNodes = 50;
+    private const int TrackEnd = 500;
+
     public UnlockTrack(Menu menu)
         : base(menu) => Page.OnClick(SHOW_UNLOCK, Open);
 
-    /// <summary>What the table unlocks, in the order of the trophies.</summary>
+    /// <summary>What the table unlocks, in the order of the trophies, and then placeholders up to the track's end.</summary>
     public static List<UnlockNodeInfo> BuildUnlockNodes()
     {
         var modes = TrophyUnlock.ListByKind(TrophyUnlock.KindMatchMode).Select(ModeNode);
         var features = TrophyUnlock.ListByKind(TrophyUnlock.KindFeature).Select(FeatureNode);
-        return [.. modes.Concat(features).OrderBy(node => node.Trophy)];
+        var nodes = modes.Concat(features).OrderBy(node => node.Trophy).ToList();
+        var highest = nodes.LastOrDefault()?.Trophy ?? 0;
+        for (var trophies = highest + TrophiesBetweenNodes; trophies <= TrackEnd; trophies += TrophiesBetweenNodes)
+            nodes.Add(new(trophies, "暂未开放"));
+        return nodes;
     }
 
     /// <summary>Reloads the trophies, then opens the track. Repeated clicks open it once.</summary>
