@@ -48,7 +48,7 @@ public sealed class WorkshopDetail : MenuPart
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Like, () => ToggleMark("like", MapRequest.LikeMap));
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Collect, () => ToggleMark("collect", MapRequest.CollectMap));
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Follow, () => Menu.Get<AuthorPage>().ToggleFollow(Chosen));
-        Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Feedback, ShowFeedback);
+        Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Feedback, AskForFeedback);
         Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Select, (string author) => LeaveForAuthor(author));
 
         Page.OnClick(WORKSHOP_FEEDBACK_HANDLE, (string question, string mark) => MarkFeedback(question, mark));
@@ -210,6 +210,9 @@ public sealed class WorkshopDetail : MenuPart
         Close();
         Menu.Get<AuthorPage>().ShowAuthor(author);
     }
+
+    private void AskForFeedback() =>
+        ConfirmDialog.AskIf(Chosen["feedback"].Flag, "重新反馈标题", "重新反馈内容", ShowFeedback);
 
     private void ShowFeedback()
     {

@@ -282,6 +282,7 @@ public sealed class EditorPointerTests
         game.Click("BTN_DONE");
         game.Click("EVENT_PICK");
         game.ClickCell(0, 0);
+        game.Click("BTN_CONFIRM");
 
         game.Click("天赋");
         foreach (var card in game.Page.state["cardList"].ToList())

@@ -108,8 +108,7 @@ public sealed class HomeTests
         game.Click("back");
 
         game.Click("MENU_LOADOUT");
-        game.Click("LOADOUT_SAVE");
-        game.Click("删除");
+        game.ClickAll("LOADOUT_SAVE", "BTN_CONFIRM", "删除");
         game.Press(Key.Enter);
         game.Settle();
         game.Expect("删除方案描述");

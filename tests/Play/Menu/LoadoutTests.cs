@@ -23,7 +23,7 @@ public class LoadoutTests
         game.ClickAll("main-loadout", NameOf("strengthen", "castleGold"), NameOf("strengthen", "castleWall"));
         game.Look("loadout-strengthenings");
         game.Expect("DIAMOND_BALANCE");
-        game.ClickAll("COLLECTION_BUY", "BTN_DONE", "LOADOUT_SAVE");
+        game.ClickAll("COLLECTION_BUY", "BTN_DONE", "LOADOUT_SAVE", "BTN_CONFIRM");
         Assert.Equal(gold - Prices.Strengthening("castleWall"), Gold);
 
         game.Click(NameOf("strengthen", "castleWall"), 0);
@@ -79,7 +79,7 @@ public class LoadoutTests
         });
         game.Click("main-loadout");
         game.Expect("空方案");
-        game.ClickAll("LOADOUT_SAVE", "LOADOUT_SAVE");
+        game.ClickAll("LOADOUT_SAVE", "BTN_CONFIRM", "LOADOUT_SAVE");
         game.Expect("方案已满描述");
         game.ClickAll("BTN_CONFIRM", "Plan 3", "Druid Vera", "Treasury", "Inner Wall", "BTN_DONE");
         game.Expect("<b>Rush");

@@ -134,8 +134,15 @@ public sealed partial class CreatePage
             EndTargetPick();
             return;
         }
-        SaveSetting(MapData, "target", cell);
-        EndTargetPick();
+        ConfirmDialog.Ask(
+            "选择目标标题",
+            "选择目标描述",
+            () =>
+            {
+                SaveSetting(MapData, "target", cell);
+                EndTargetPick();
+            }
+        );
     }
 
     /// <summary>Ends the pick and reopens the panel or dialogs that it has hidden.</summary>

@@ -52,7 +52,7 @@ public sealed partial class PreSelect : PageView
             ConfirmDialog.Alert("方案已满标题", "方案已满描述", null);
             return;
         }
-        Change(() => Profile.SaveCurrentToSaved());
+        ConfirmDialog.Ask("保存方案标题", "保存方案描述", () => Change(() => Profile.SaveCurrentToSaved()));
     }
 
     private void UsePlan(int slot) =>
