@@ -5,7 +5,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>Makes scene objects from templates, and colours and turns them.</summary>
-public static class ModelTools
+public static partial class ModelTools
 {
     /// <summary>A flat square of size 1 on the ground.</summary>
     public static readonly Mesh gridMesh = CreateMesh(1, 1, 0);

@@ -25,6 +25,26 @@ public class InputTests : NodeTest
         Assert.Equal(heard, Heard());
     }
 
+    [Fact]
+    public void WhoeverAsksAnObjectForItsPointerHearsOfIt()
+    {
+        Open("<Object Name='area'><Image /></Object>");
+        var heard = new List<PointerTrigger>();
+        foreach (var what in Enum.GetValues<PointerTrigger>())
+            ModelTools.AddTriggersListener(Named("area"), what, _ => heard.Add(what));
+        Press(Middle("area"));
+        MoveTo(-Vector2.One);
+        PointerTrigger[] all =
+        [
+            PointerTrigger.Enter,
+            PointerTrigger.Down,
+            PointerTrigger.Up,
+            PointerTrigger.Click,
+            PointerTrigger.Leave,
+        ];
+        Assert.Equal(all, heard);
+    }
+
     [Theory]
     [InlineData(0.1f, false, "Click")]
     [InlineData(0.5f, true, "")]
