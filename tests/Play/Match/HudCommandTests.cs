@@ -447,9 +447,9 @@ public sealed class HudCommandTests : HudTest
         Assert.False(Game.Shows("HUD_BOUGHT"));
 
         SetGold(200);
+        ExpectCommands((BuyItem, () => DoubleClick(Offer(0))), (SellItem, () => DoubleClick("sell")));
+        Game.ExpectToast("出售成功");
         ExpectCommands(
-            (BuyItem, () => DoubleClick(Offer(0))),
-            (SellItem, () => DoubleClick("sell")),
             (PayRefreshShop, () => DoubleClick("HUD_REROLL")),
             (LevelUpShop, () => DoubleClick("HUD_SHOP_UPGRADE")),
             (null, () => Change(_ => Player.ChangeItem(2, WallsBadge))),
@@ -467,7 +467,10 @@ public sealed class HudCommandTests : HudTest
 
         ExpectCommands(
             (null, () => InMenu(Capital, "HUD_BADGE")),
-            (BuyItemToBuild, () => DoubleClick(ItemName(WallsBadge))),
+            (BuyItemToBuild, () => DoubleClick(ItemName(WallsBadge)))
+        );
+        Game.ExpectToast("购买成功");
+        ExpectCommands(
             (LevelUpItemByBuild, () => InMenu(Capital, "HUD_BADGE_UPGRADE")),
             (null, () => InMenu(Capital, "HUD_BADGE_CHANGE"))
         );

@@ -74,7 +74,7 @@ public sealed class BadgePanel : HudPart
             answer => PlayerRequest.BuyItemToBuild(badge[ToolInfo.Id].Int, Menu.ClickedCell, answer),
             OnSuccess(() =>
             {
-                Play(SoundType.Coin);
+                ItemShop.ReportTrade("购买成功");
                 Close();
                 Page.Trigger(HandleComponent.Event.Install);
             })

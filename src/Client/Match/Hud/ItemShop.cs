@@ -36,6 +36,12 @@ public sealed class ItemShop : HudPart
 
     protected internal override void Close() => Set(SHOP_SHOW, false);
 
+    public static void ReportTrade(string toast)
+    {
+        Toast.Info(toast);
+        Play(SoundType.Coin);
+    }
+
     private void Open()
     {
         if (Hud.Get<Catalogues>().Items.Count == 0)
@@ -64,7 +70,7 @@ public sealed class ItemShop : HudPart
         Page.RefreshUI();
         if (!paid)
             return;
-        Play(SoundType.Coin);
+        ReportTrade("购买成功");
         Page.Trigger(HandleComponent.Event.UseTool);
         if (State[REFRESH_SHOP_INFO][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
             PlayerRequest.FreeRefreshShop(ShowOffer);
@@ -81,7 +87,7 @@ public sealed class ItemShop : HudPart
         void OnAnswer(bool isSold)
         {
             if (isSold)
-                Play(SoundType.Coin);
+                ReportTrade("出售成功");
             items.Read();
         }
     }
