@@ -43,7 +43,9 @@ public sealed class TcpServer : ProtocolServer
         {
             try
             {
-                accept(new TcpSocket(await _listener.AcceptSocketAsync()));
+                var socket = await _listener.AcceptSocketAsync();
+                // An owner who takes his time must not keep the next one waiting.
+                _ = Task.Run(() => HandOn(new(socket), accept));
             }
             catch (Exception error)
             {
@@ -52,4 +54,7 @@ public sealed class TcpServer : ProtocolServer
             }
         }
     }
+
+    private static void HandOn(TcpSocket link, Action<ProtocolConn> accept) =>
+        NetworkLog.Guard("[ SOCKET ] a TCP connection was not accepted", () => accept(link));
 }
