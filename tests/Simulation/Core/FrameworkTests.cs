@@ -23,7 +23,7 @@ public class FrameworkTests
             }
         }
 
-        timers.Delay(1, () => Say("once"));
+        Assert.NotEqual(timers.Delay(1, () => Say("once")), new TimerManager().Delay(1, () => { }));
         Run(0.4f, 0.4f, 0.4f, 0.4f);
         Assert.Equal(["3 once"], _seen);
         _seen.Clear();
@@ -114,12 +114,13 @@ public class FrameworkTests
             }
         );
         events.On("hit", (string text) => _seen.Add(text));
+        events.On("hit", (object anything) => _seen.Add($"any {anything}"));
         events.Off("hit", Twice);
         events.Emit("hit", 7);
-        Assert.Equal(["once 7", "twice 7"], _seen);
+        Assert.Equal(["any 7", "once 7", "twice 7"], _seen);
         events.OffAll("hit");
         events.Emit("hit", 7);
-        Assert.Equal(2, _seen.Count);
+        Assert.Equal(3, _seen.Count);
     }
 
     [Fact]

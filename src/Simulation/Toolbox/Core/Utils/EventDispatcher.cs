@@ -1,7 +1,9 @@
 namespace Core.Utils;
 
+using System.Reflection;
+
 /// <summary>
-/// Named events with up to three arguments. Only listeners with a matching signature are called, the last one added
+/// Named events with up to three arguments. Only listeners that accept the arguments are called, the last one added
 /// first.
 /// </summary>
 public sealed class EventDispatcher
@@ -26,25 +28,35 @@ public sealed class EventDispatcher
 
     public void Clear() => _listeners.Clear();
 
-    public void Emit(string name) => Each<Action>(name, call => call());
+    public void Emit(string name) => Call(name);
 
-    public void Emit<T1>(string name, T1 a1) => Each<Action<T1>>(name, call => call(a1));
+    public void Emit<T1>(string name, T1 a1) => Call(name, a1);
 
-    public void Emit<T1, T2>(string name, T1 a1, T2 a2) => Each<Action<T1, T2>>(name, call => call(a1, a2));
+    public void Emit<T1, T2>(string name, T1 a1, T2 a2) => Call(name, a1, a2);
 
-    public void Emit<T1, T2, T3>(string name, T1 a1, T2 a2, T3 a3) =>
-        Each<Action<T1, T2, T3>>(name, call => call(a1, a2, a3));
+    public void Emit<T1, T2, T3>(string name, T1 a1, T2 a2, T3 a3) => Call(name, a1, a2, a3);
 
     // Iterates backwards, so that listeners may be added or removed during the call.
-    private void Each<T>(string name, Action<T> invoke)
-        where T : Delegate
+    private void Call(string name, params object?[] arguments)
     {
         if (!_listeners.TryGetValue(name, out var callbacks))
             return;
         for (var i = callbacks.Count - 1; i >= 0; i--)
         {
-            if (i < callbacks.Count && callbacks[i] is T callback)
-                invoke(callback);
+            if (i >= callbacks.Count)
+                continue;
+            var invoke = callbacks[i].GetType().GetMethod("Invoke")!;
+            if (Accepts(invoke.GetParameters(), arguments))
+                invoke.Invoke(callbacks[i], BindingFlags.DoNotWrapExceptions, null, arguments, null);
         }
     }
+
+    private static bool Accepts(ParameterInfo[] parameters, object?[] arguments) =>
+        parameters.Length == arguments.Length
+        && parameters.Zip(arguments).All(pair => Accepts(pair.First.ParameterType, pair.Second));
+
+    private static bool Accepts(Type type, object? value) =>
+        value is null
+            ? !type.IsValueType || Nullable.GetUnderlyingType(type) is not null
+            : type.IsInstanceOfType(value);
 }

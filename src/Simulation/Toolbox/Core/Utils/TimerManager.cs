@@ -19,6 +19,7 @@ public sealed class TimerTask : IPoolable
         Id = RepeatCount = ExecutedCount = 0;
         Delay = Interval = ElapsedTime = 0;
         IsPaused = IsRemoved = false;
+        OnDespawn();
     }
 
     public void OnDespawn()
@@ -34,10 +35,12 @@ public sealed class TimerTask : IPoolable
 /// </summary>
 public sealed class TimerManager
 {
+    /// <summary>One sequence for the process, so that a timer's id is never that of another list's.</summary>
+    private static int _idCounter;
+
     private readonly List<TimerTask> _tasks = [];
     private readonly List<TimerTask> _pendingAdd = [];
     private readonly ObjectPool<TimerTask> _pool = new(initialSize: 8);
-    private int _idCounter;
     private bool _isUpdating;
 
     public int Delay(float delay, Action callback) => Schedule(delay, 0, 1, callback);
@@ -58,7 +61,7 @@ public sealed class TimerManager
     )
     {
         var task = _pool.Spawn();
-        task.Id = ++_idCounter;
+        task.Id = Interlocked.Increment(ref _idCounter);
         task.Delay = delay;
         task.Interval = interval;
         task.RepeatCount = repeatCount;
