@@ -11,6 +11,9 @@ public sealed class LevelUpCheck : GrowthNode
         _level2,
         _level3;
 
+    /// <summary>Has no effect here; graphs may set it on every check.</summary>
+    public int _num;
+
     protected internal override void RegisterPorts()
     {
         AddGrowthPorts();

@@ -27,7 +27,7 @@ public sealed class Defense : Attack
         AddFlowInput(() =>
         {
             var isExposed = partners.Value == 1 && (total.Value >= _num || enemies.Value == 1);
-            var canConvert = Agent.brain >= 100 && Build.ParentKey == BuildFamily.Train && IsFree(Build);
+            var canConvert = Agent.brain == 100 && Build.ParentKey == BuildFamily.Train && IsFree(Build);
             var exit = isExposed && canConvert ? changeType : Develop(Build);
             exit.Call();
         });
