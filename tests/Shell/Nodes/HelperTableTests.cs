@@ -313,7 +313,8 @@ public class HelperTableTests : NodeTest
         Pass(1);
         Assert.InRange(Named("turns").LocalAngles.Z, 85, 95);
         Hold(Middle("handle"));
-        MoveTo(Middle("handle") - new Vector2(30, 0));
+        MoveTo(Middle("handle") - new Vector2(10, 0));
+        MoveTo(Middle("handle") - new Vector2(40, 0));
         LetGo();
         Assert.Equal(30, Named("model").Angles.Y, 0.1f);
         Bind($"{{'on':false,'at':{(int)Hexmarch.Engine.Stage.Clock.Time + 1}}}");

@@ -211,7 +211,8 @@ public class InputTests : NodeTest
             "{'on':true}"
         );
         Hold(Middle("area"));
-        MoveTo(Middle("area") - new Vector2(20, 0));
+        MoveTo(Middle("area") - new Vector2(10, 0));
+        MoveTo(Middle("area") - new Vector2(30, 0));
         Assert.Equal(20, Named("model").Angles.Y, 0.1f);
         LetGo();
         Pass(1);

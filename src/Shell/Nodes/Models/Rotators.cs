@@ -5,11 +5,21 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>An area of the interface whose drags turn a model about the vertical axis.</summary>
-public class ModelHandleHelper : Component, IDrag
+public class ModelHandleHelper : Component, IPointerDown, IDrag
 {
+    private bool _isDragged;
+
     public SceneObject? obj;
 
-    public void OnDrag(PointerInfo pointer) => obj?.TurnInWorld(new(0, -pointer.Delta.X, 0));
+    public void OnPointerDown(PointerInfo pointer) => _isDragged = false;
+
+    /// <summary>The first step only tells where the drag begins.</summary>
+    public void OnDrag(PointerInfo pointer)
+    {
+        if (_isDragged)
+            obj?.TurnInWorld(new(0, -pointer.Delta.X, 0));
+        _isDragged = true;
+    }
 }
 
 /// <summary>Turns its object all the time, by degrees a second.</summary>

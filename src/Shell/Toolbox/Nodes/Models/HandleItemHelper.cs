@@ -60,6 +60,7 @@ public abstract class HandleItemHelper : AllowedHelper
 public class CanvasHandleItemHelper : HandleItemHelper, IPointerDown, IPointerUp, IDrag
 {
     private bool _isHeld;
+    private bool _isDragged;
 
     public SceneObject? item;
 
@@ -73,13 +74,18 @@ public class CanvasHandleItemHelper : HandleItemHelper, IPointerDown, IPointerUp
         if (!allow)
             return;
         _isHeld = true;
+        _isDragged = false;
         Begin();
     }
 
+    /// <summary>The first step only tells where the drag begins.</summary>
     public void OnDrag(PointerInfo pointer)
     {
-        if (allow)
+        if (!allow)
+            return;
+        if (_isDragged)
             Follow(pointer.Delta);
+        _isDragged = true;
     }
 
     public void OnPointerUp(PointerInfo pointer)

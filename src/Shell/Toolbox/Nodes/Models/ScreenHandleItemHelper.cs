@@ -33,8 +33,8 @@ public class ScreenHandleItemHelper : HandleItemHelper
             Coast();
         if (!allow)
             return;
-        if (Controls.Wheel.Y != 0)
-            Zoom(SceneObject.LocalScale.X + Controls.Wheel.Y * scaleSpeed);
+        if (Controls.Wheel.Y != 0 && !Zoom(SceneObject.LocalScale.X + Controls.Wheel.Y * scaleSpeed))
+            return;
         if (touches.Count == 0)
             return;
 
@@ -55,10 +55,13 @@ public class ScreenHandleItemHelper : HandleItemHelper
         return isHit && hit.SceneObject?.Parent is { } parent && (parent == SceneObject || parent.Name == name);
     }
 
-    private void Zoom(float scale)
+    /// <summary>False for a scale that is out of range.</summary>
+    private bool Zoom(float scale)
     {
-        if (scale >= minScale && scale <= maxScale)
-            SceneObject.LocalScale = new(scale);
+        if (scale < minScale || scale > maxScale)
+            return false;
+        SceneObject.LocalScale = new(scale);
+        return true;
     }
 
     private void Pinch(Touch first, Touch second)
