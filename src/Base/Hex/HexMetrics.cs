@@ -109,6 +109,9 @@ public sealed class HexMetrics
     public float InnerRadius => OuterRadius * outerToInner;
     public float InnerDiameter => 2 * InnerRadius;
 
+    /// <summary>No layout joins its left and right ends.</summary>
+    public bool Wrapping => false;
+
     public Vector2Int CubeToOffset(HexCube cube) =>
         (Mode, Offset) switch
         {

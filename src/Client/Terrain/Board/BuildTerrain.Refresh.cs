@@ -18,7 +18,20 @@ public partial class BuildTerrain
         if (b.Check())
             b.Refresh();
         else
-            DropBare([b.offset]);
+            CheckBlocks([b.offset]);
+    }
+
+    /// <summary>Drops the first of these blocks that shows nothing; true when there was none.</summary>
+    public bool CheckBlocks(IEnumerable<Vector3Int> cells)
+    {
+        foreach (var cell in cells)
+        {
+            if (GetBlock(cell) is not { } block || !IsLeftBare(block))
+                continue;
+            Drop(block);
+            return false;
+        }
+        return true;
     }
 
     /// <summary>
@@ -48,8 +61,7 @@ public partial class BuildTerrain
     public void AutoRefreshBlock(Vector3Int p, int d, bool add)
     {
         var cells = BuildBlock.GetRinge(hex, p, d);
-        if (!add)
-            DropBare(cells);
+        while (!add && !CheckBlocks(cells)) { }
         var category = NewCategory;
         foreach (var cell in cells)
         {
@@ -59,15 +71,6 @@ public partial class BuildTerrain
                 continue;
             block.FollowCategory(category);
             block.item?.FollowCategory(category);
-        }
-    }
-
-    private void DropBare(Vector3Int[] cells)
-    {
-        foreach (var cell in cells)
-        {
-            if (GetBlock(cell) is { } block && IsLeftBare(block))
-                Drop(block);
         }
     }
 
