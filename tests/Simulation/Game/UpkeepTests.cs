@@ -341,7 +341,7 @@ public class UpkeepTests
     }
 
     [Fact]
-    public void UpgradingAllTakesEveryBuildingAStepFurther()
+    public void UpgradingAllTakesEveryBuildingAStepFurtherButNoRuin()
     {
         string[] keys = ["house", "camp", "guard", "watch", "train", "mansion", "castle"];
         var builds = keys.Select((key, i) => _match.Build(3 * i, 2, key, _red, 60)).ToArray();
@@ -352,7 +352,7 @@ public class UpkeepTests
         Assert.Equal([true, false], new[] { 1, 2 }.Select(_match.Logic.CanAutoUpgradeBuilds));
         Assert.Equal("", _match.Logic.AutoUpgradeBuildsAction(1));
         Assert.Equal(
-            ["house", "fort", "watch", "watch", "house", "mansion", "castle"],
+            ["house", "fort", "watch", "watch", "train", "mansion", "castle"],
             builds.Select(build => build.MapProp.Key)
         );
         Assert.Equal([0, 0, 0, 0, 0, strengthen.Id, 0], builds.Select(build => build.strengthenId));
@@ -363,7 +363,7 @@ public class UpkeepTests
                 60 - Paid("fort"),
                 60 - Paid("watch"),
                 60,
-                60 - Paid("house"),
+                60,
                 60 - _match.Tables.GetStrengthenConsume(strengthen.Id),
                 60,
             ],

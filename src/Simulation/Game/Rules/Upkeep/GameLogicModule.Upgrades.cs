@@ -168,7 +168,9 @@ public partial class GameLogicModule
         return "";
     }
 
-    private static bool MayUpgrade(GamePlayer player, GameBuild b) => b.Account == player.account && !b.IsFixed;
+    /// <summary>A building whose key equals its family is a ruin, which its owner builds upon by hand.</summary>
+    private static bool MayUpgrade(GamePlayer player, GameBuild b) =>
+        b.Account == player.account && !b.IsFixed && b.ParentKey != b.MapProp.Key;
 
     /// <summary>Raises a rebel camp by one level.</summary>
     public void UpdateLevel(GameBuild b)
