@@ -353,6 +353,20 @@ public sealed class BrowsingTests : IDisposable
         Assert.Equal([1, 0, 0, 0], game.Page.state["workShopStageList"].Select(map => map["like_number"].Int));
     }
 
+    [Fact]
+    public void InEditorModeTheEditorOpensTheMapOfAnyAuthor()
+    {
+        using var game = _servers.Visit("Ben");
+        Project.Editor = true;
+        game.BeforeStop(() => Project.Editor = false);
+        game.Page.state["common"]["editor"] = true;
+        game.Click("WORKSHOP_NEW");
+        game.Click(Ford);
+        game.Click("WORKSHOP_EDIT");
+        game.WaitForScene("Create");
+        game.Expect(Ford);
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]

@@ -43,6 +43,7 @@ public partial class CreateUISpace
             "challenge" when Project.Editor => LoadChallenge,
             "endless" when Project.Editor => LoadEndless,
             "match" when Project.Editor => LoadMatch,
+            "custom" when Project.Editor => LoadCustom,
             _ => LoadLocal,
         };
         load();
