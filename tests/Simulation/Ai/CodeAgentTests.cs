@@ -71,7 +71,7 @@ public class CodeAgentTests
         GameBuild two = _match.Build(9, 3, "house", _side, 20);
         GameBuild land = _match.Build(6, 3, "house", troops: 24);
         _match.Road(one, land).Road(two, land);
-        Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
+        Assert.Equal("MoreMove 3,3+9,3 6,3 1 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
     }
 
     [Fact]
@@ -80,8 +80,8 @@ public class CodeAgentTests
         GameBuild home = _match.Build(3, 3, "house", _side, 25);
         GameBuild land = _match.Build(6, 3, "house", troops: 40);
         _match.Road(home, land);
-        _match.Build(12, 3, "train", _side, 30);
-        Assert.Equal(["ChangeBuild 3,3 flat", "ChangeBuild 12,3 house"], Play(brain: 95, seconds: 6, NoSkills));
+        _match.Build(12, 3, "house", _side, 30);
+        Assert.Equal(["ChangeBuild 3,3 flat", "ChangeBuild 12,3 flat"], Play(brain: 95, seconds: 6, NoSkills));
     }
 
     [Fact]
@@ -92,7 +92,7 @@ public class CodeAgentTests
         GameBuild capital = _match.Build(6, 3, "camp", _foe, 60);
         GameBuild cheap = _match.Build(3, 6, "house", _foe, 5);
         _match.Road(near, capital).Road(far, capital).Road(near, cheap);
-        Assert.Equal("MoreMove 3,3+3,9 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
+        Assert.Equal("MoreMove 3,3+3,9 6,3 1 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
         // Partners may join in.
         Assert.Equal(capital, _context.GetTeamTarget(9, _side));
     }
@@ -112,7 +112,7 @@ public class CodeAgentTests
     }
 
     [Fact]
-    public void FullBuildingsSupplyTheFrontUntilItIsNearlyFull()
+    public void BehindTheFrontTroopsFollowAStandingOrder()
     {
         GameBuild rear = _match.Build(3, 3, "castle", _side, 130);
         GameBuild front = _match.Build(6, 3, "castle", _side, 80);
@@ -121,10 +121,7 @@ public class CodeAgentTests
         front.strengthenId = 1;
         _match.Road(rear, front).Road(front, enemy);
         _context.Victory = VictoryType.TimeSurvive;
-        Assert.Contains("Move 3,3 6,3 0.8", Play(brain: 95, seconds: 6, NoSkills));
-
-        front.BattleProp.Health = 120;
-        Assert.Empty(Play(brain: 95, seconds: 20, NoSkills));
+        Assert.Equal(["AutoMoreMove 3,3 6,3 retain 65"], Play(brain: 95, seconds: 6, NoSkills));
     }
 
     [Fact]

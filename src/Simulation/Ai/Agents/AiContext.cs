@@ -39,7 +39,7 @@ public sealed class AiContext
     {
         foreach (var (agent, (owner, target)) in TeamAttackTargets)
         {
-            if (agent != excludeAgentId && IsPartner(self, owner) && !target.IsRuined)
+            if (agent != excludeAgentId && IsPartner(self, owner) && !target.IsRuined && target.IsEnemy(owner))
                 return target;
         }
 

@@ -25,6 +25,9 @@ public enum AiBehavior
 /// </summary>
 public sealed class AiDifficultyConfig
 {
+    /// <summary>The shares of its troops that a strong agent sends.</summary>
+    private static readonly float[] PreSteps = [0.25f, 0.5f, 0.75f, 1];
+
     public AiDifficulty difficulty;
 
     /// <summary>
@@ -39,11 +42,11 @@ public sealed class AiDifficultyConfig
 
     public int visionRange = 6;
 
-    /// <summary>How many roads away from a target its attackers may be.</summary>
+    /// <summary>How many roads away the agent looks for targets.</summary>
     public int searchDepth = 1;
 
     /// <summary>
-    /// The fill that a building needs to attack, and the share of its troops that a front building spends on an upgrade.
+    /// The fill that a building needs to attack, and the share of an upgrade's cost with which a front building tries it.
     /// </summary>
     public float minHealthPercent = 0.5f,
         upgradeThreshold = 1;
@@ -51,9 +54,12 @@ public sealed class AiDifficultyConfig
     // Rates from 0 to 1.
     public float focusTendency = 0.2f;
     public float misjudgeRate = 0.3f;
+    public float strategyPersistence = 0.3f;
     public float idleRate = 0.15f;
     public float targetQuality = 0.5f;
 
+    /// <summary>Rear buildings get standing orders that send their troops to the front.</summary>
+    public bool autoDeployEnabled;
     public bool cardEnabled = true;
     public bool shopEnabled = true;
     public bool badgeEnabled;
@@ -94,6 +100,15 @@ public sealed class AiDifficultyConfig
 
         return (int)AiBehavior.Expansion;
     }
+
+    /// <summary>The share of its troops that a building sends when no strategy says more.</summary>
+    public float RandomPre(SeededRandom random) =>
+        difficulty switch
+        {
+            AiDifficulty.Hard or AiDifficulty.Expert => PreSteps[random.Next(0, PreSteps.Length)],
+            AiDifficulty.Normal => random.Next(0, 2) == 0 ? 0.5f : 1,
+            _ => 1,
+        };
 
     internal AiDifficultyConfig Copy()
     {

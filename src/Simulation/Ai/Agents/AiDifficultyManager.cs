@@ -1,5 +1,6 @@
 namespace Game.AiScript;
 
+using System.Runtime.CompilerServices;
 using Game.Defines;
 using Hexmarch;
 
@@ -15,7 +16,7 @@ public static class AiDifficultyManager
         {
             thinkInterval = new(12, 20),
             actionCountRange = new(2, 4),
-            actionDelay = new(3000, 7000),
+            actionDelay = new(2000, 5000),
             behaviorWeights = [6, 1, 2, 1],
             visionRange = 5,
             searchDepth = 1,
@@ -23,6 +24,7 @@ public static class AiDifficultyManager
             upgradeThreshold = 0.8f,
             focusTendency = 0.2f,
             misjudgeRate = 0.4f,
+            strategyPersistence = 0.2f,
             idleRate = 0.15f,
             targetQuality = 0.3f,
             economyAwareness = 0.1f,
@@ -40,11 +42,12 @@ public static class AiDifficultyManager
             actionDelay = new(1500, 3500),
             behaviorWeights = [5, 2, 2, 1],
             visionRange = 8,
-            searchDepth = 1,
+            searchDepth = 2,
             minHealthPercent = 0.35f,
             upgradeThreshold = 0.8f,
             focusTendency = 0.4f,
             misjudgeRate = 0.2f,
+            strategyPersistence = 0.5f,
             idleRate = 0.05f,
             targetQuality = 0.6f,
             badgeEnabled = true,
@@ -63,13 +66,15 @@ public static class AiDifficultyManager
             actionDelay = new(1000, 2500),
             behaviorWeights = [4, 3, 2, 1],
             visionRange = 12,
-            searchDepth = 2,
+            searchDepth = 3,
             minHealthPercent = 0.2f,
             upgradeThreshold = 0.6f,
             focusTendency = 0.6f,
             misjudgeRate = 0.05f,
+            strategyPersistence = 0.7f,
             idleRate = 0,
             targetQuality = 0.85f,
+            autoDeployEnabled = true,
             badgeEnabled = true,
             badgeUpgradeEnabled = true,
             consumableBuyEnabled = true,
@@ -88,17 +93,19 @@ public static class AiDifficultyManager
             actionDelay = new(1000, 2000),
             behaviorWeights = [3, 4, 1, 2],
             visionRange = 15,
-            searchDepth = 6,
+            searchDepth = 4,
             minHealthPercent = 0.15f,
             upgradeThreshold = 0.5f,
             focusTendency = 0.8f,
             misjudgeRate = 0,
+            strategyPersistence = 0.85f,
             idleRate = 0,
             targetQuality = 1,
+            autoDeployEnabled = true,
             badgeEnabled = true,
             badgeUpgradeEnabled = true,
             consumableBuyEnabled = true,
-            economyAwareness = 0.3f,
+            economyAwareness = 0.85f,
             cardCheckCD = new(2000, 4000),
             shopCheckCD = new(10000, 18000),
             badgeCheckCD = new(8000, 15000),
@@ -107,12 +114,14 @@ public static class AiDifficultyManager
         },
     };
 
-    /// <summary>
-    /// Builds a new configuration, which the agent keeps. It is not cached here, because agents of other matches have
-    /// the same ids.
-    /// </summary>
+    /// <summary>One for each agent of each match. Agents of different matches have the same ids.</summary>
+    private static readonly ConditionalWeakTable<AiInfo, AiDifficultyConfig> AgentConfigs = [];
+
     /// <param name="rules">The rule overrides of the agent's match.</param>
-    public static AiDifficultyConfig GetAgentConfig(AiInfo agent, MapConfig? rules)
+    public static AiDifficultyConfig GetAgentConfig(AiInfo agent, MapConfig? rules) =>
+        AgentConfigs.GetValue(agent, _ => MakeConfig(agent, rules));
+
+    private static AiDifficultyConfig MakeConfig(AiInfo agent, MapConfig? rules)
     {
         var difficulty = GetDifficultyFromBrain(agent.brain);
         var config = CloneConfig(GetDefaultConfig(difficulty));
@@ -154,6 +163,7 @@ public static class AiDifficultyManager
         config.minHealthPercent = Math.Clamp(Jitter() * config.minHealthPercent, 0.1f, 0.6f);
         Vary(ref config.focusTendency);
         Vary(ref config.misjudgeRate);
+        Vary(ref config.strategyPersistence);
         Vary(ref config.idleRate);
         Vary(ref config.targetQuality);
         Vary(ref config.economyAwareness);

@@ -1,28 +1,143 @@
 namespace Game.AiScript;
 
+using Core.Basics;
 using Game.Basics;
 
 /// <summary>
-/// Chooses the round's strategy: what the victory condition demands, else expansion while unowned buildings are adjacent,
-/// else an attack. A weak agent sometimes does something else.
+/// Chooses the round's strategy: expand into unowned buildings first, attack when the odds are good, otherwise defend.
 /// </summary>
 public sealed partial class AiGameScript
 {
+    /// <summary>The fill from which the agent's buildings count as full.</summary>
+    private const float FullThreshold = 0.85f;
+
+    /// <summary>Totals over the agent's buildings and their neighbours.</summary>
+    private sealed class Survey
+    {
+        public int Builds;
+        public int Fronts;
+        public int Neutral;
+        public float Troops;
+        public float EnemyTroops;
+
+        /// <summary>Of the buildings that produce troops. Shipyards and bare towers never fill up.</summary>
+        public float Produced,
+            Capacity;
+        private readonly HashSet<string> _enemies = [];
+
+        /// <summary>Unowned neighbours by id: their troops, and the troops of the adjacent own buildings.</summary>
+        public readonly OrderedDictionary<string, (float Troops, List<int> Near)> Unowned = [];
+
+        public bool IsFull => Capacity > 0 && Produced >= FullThreshold * Capacity;
+
+        public void AddEnemy(Build enemy)
+        {
+            if (_enemies.Add(enemy.IdProp.Id))
+                EnemyTroops += enemy.Troops;
+        }
+    }
+
     private AiBehavior DecideStrategy()
     {
-        if (StrategyForVictory() is { } required)
+        var survey = SurveyNeighbours();
+        if (survey is { Neutral: 0, Fronts: 0 } && _config.searchDepth >= 2)
+            SurveyFarther(survey);
+        Log(
+            "[AiGameScript] DecideStrategy: id={0}, myBuilds={1}, frontBuilds={2}, neutral={3}, myHP={4:F0}, enemyHP={5:F0}",
+            _aiInfo.id,
+            survey.Builds,
+            survey.Fronts,
+            survey.Neutral,
+            survey.Troops,
+            survey.EnemyTroops
+        );
+        if (StrategyForVictory(survey) is { } required)
             return required;
-        // Nobody stands still for long, however weak.
-        if (Now < _lastAttack + LongestPause && _ramdom.NextDouble() < _config.misjudgeRate)
-            return (AiBehavior)_config.SelectBehavior(_ramdom);
-        return AliveBuilds.Any(build => build.Builds.Exists(IsUnowned)) ? AiBehavior.Expansion : AiBehavior.Attack;
+
+        // Who waited for troops beside a neutral building that is too strong would never attack.
+        if (FindCapture(survey) is (> 0, _) capture)
+        {
+            Log(
+                "[AiGameScript] DecideStrategy: id={0} 有中立({1}个, 可占={2}, force={3:F0}/hp={4:F0}) → Expansion",
+                _aiInfo.id,
+                survey.Neutral,
+                true,
+                capture.Force,
+                capture.Defenders
+            );
+            return AiBehavior.Expansion;
+        }
+
+        var hasFront = survey.Fronts >= 1;
+        if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is not null)
+            return hasFront ? AiBehavior.Attack : FallbackStrategy(survey);
+        if (!hasFront || survey.Troops < 0.8f * survey.EnemyTroops && !survey.IsFull)
+            return FallbackStrategy(survey);
+        Log(
+            "[AiGameScript] DecideStrategy: id={0} 无可发育中立 {1}({2:F0} vs 威胁{3:F0}) → Attack",
+            _aiInfo.id,
+            survey.IsFull ? "兵满" : "不劣势",
+            survey.Troops,
+            survey.EnemyTroops
+        );
+        return AiBehavior.Attack;
+    }
+
+    private Survey SurveyNeighbours()
+    {
+        var survey = new Survey();
+        foreach (var build in AliveBuilds)
+        {
+            survey.Builds++;
+            survey.Troops += build.Troops;
+            if (build.ProducesTroops)
+            {
+                survey.Produced += build.Troops;
+                survey.Capacity += build.Capacity;
+            }
+            if (build.Builds.Exists(next => !IsUnowned(next) && build.IsEnemy(next)))
+                survey.Fronts++;
+            foreach (var next in build.Builds)
+            {
+                if (IsUnowned(next))
+                {
+                    survey.Neutral++;
+                    survey.Unowned.TryAdd(next.IdProp.Id, (next.Troops, []));
+                    if (IsHalfFull(build))
+                        survey.Unowned[next.IdProp.Id].Near.Add(build.Troops);
+                }
+                else if (build.IsEnemy(next))
+                {
+                    survey.AddEnemy(next);
+                }
+            }
+        }
+        return survey;
+    }
+
+    private void SurveyFarther(Survey survey)
+    {
+        foreach (var (build, distance) in BfsSearchBuilds())
+        {
+            if (distance == 0)
+                continue;
+            if (IsUnowned(build))
+                survey.Neutral++;
+            else if (_aiInfo.player.IsEnemy(build))
+                survey.AddEnemy(build);
+        }
     }
 
     /// <summary>The strategy that the victory condition demands, if any.</summary>
-    private AiBehavior? StrategyForVictory()
+    private AiBehavior? StrategyForVictory(Survey survey)
     {
         if (_context.Victory == VictoryType.TimeSurvive)
-            return IsFarStronger() ? AiBehavior.Attack : AiBehavior.Defense;
+        {
+            return survey.Troops > 3 * survey.EnemyTroops && survey.Fronts >= 1
+                ? AiBehavior.Attack
+                : AiBehavior.Defense;
+        }
+
         var isThreatened = _context.IsDefendTargetThreatened(_aiInfo.list);
         if (_context.Victory == VictoryType.TargetDefend && isThreatened)
             return AiBehavior.Defense;
@@ -31,10 +146,31 @@ public sealed partial class AiGameScript
         return isThreatened ? AiBehavior.Defense : null;
     }
 
-    /// <summary>Whether there are adjacent enemies, and the agent has three times their troops.</summary>
-    private bool IsFarStronger()
+    /// <summary>
+    /// The first unowned neighbour that the strongest adjacent buildings can take: their force and its troops. Zeros if
+    /// there is none.
+    /// </summary>
+    private static (float Force, float Defenders) FindCapture(Survey survey)
     {
-        var enemies = FrontEnemies();
-        return enemies.Count > 0 && AliveBuilds.Sum(build => build.Troops) > 3 * enemies.Sum(build => build.Troops);
+        foreach (var (defenders, near) in survey.Unowned.Values)
+        {
+            if (StrongestOf(near) is var force && force >= defenders + 1)
+                return (force, defenders);
+        }
+
+        return default;
+    }
+
+    /// <summary>Keeps to the last strategy, errs, or goes by the odds: how often it does what depends on the level.</summary>
+    private AiBehavior FallbackStrategy(Survey survey)
+    {
+        var canPersist = _currentStrategy != AiBehavior.Expansion || survey.Neutral > 0;
+        if (_ramdom.NextDouble() < _config.strategyPersistence && canPersist)
+            return _currentStrategy;
+        if (_ramdom.NextDouble() < _config.misjudgeRate)
+            return (AiBehavior)_config.SelectBehavior(_ramdom);
+        if (survey.Neutral > 0)
+            return AiBehavior.Expansion;
+        return survey.Fronts >= 1 && survey.Troops > 2 * survey.EnemyTroops ? AiBehavior.Attack : AiBehavior.Defense;
     }
 }

@@ -15,10 +15,15 @@ public sealed partial class AiGameScript : AiScriptBase
 {
     private const int FirstThink = 3000;
     private const int FirstThinkSpread = 2001;
+    private const int RetryThink = 5000;
     private const int StatsInterval = 30000;
 
     /// <summary>A building is not used again for this long after a command names it.</summary>
     private const float BUILD_COOLDOWN_TIME = 5000;
+
+    /// <summary>With at most this many buildings, the first action comes early.</summary>
+    private const int FewBuilds = 2,
+        LongestFirstDelay = 1000;
 
     private AiDifficultyConfig _config = null!;
     private bool _initialized;
@@ -30,9 +35,10 @@ public sealed partial class AiGameScript : AiScriptBase
     private int _remainingActions;
 
     private AiBehavior _currentStrategy;
+    private GameBuild? _roundTarget;
 
-    /// <summary>Whether the round still looks for targets.</summary>
-    private bool _attacks;
+    /// <summary>The share of a building's troops that this round sends.</summary>
+    private float _roundPre;
 
     /// <summary>The own buildings that have acted in this round, and each building's cooldown end.</summary>
     private readonly HashSet<string> _usedBuilds = [];
@@ -49,10 +55,10 @@ public sealed partial class AiGameScript : AiScriptBase
     public override void Init(AiInfo aiInfo, Core core, AiContext? context)
     {
         base.Init(aiInfo, core, context);
+        _config = AiDifficultyManager.GetAgentConfig(aiInfo, Logic.Map?.MapConfig);
         if (_initialized)
             return;
         _initialized = true;
-        _config = AiDifficultyManager.GetAgentConfig(aiInfo, Logic.Map?.MapConfig);
         var wait = FirstThink + _ramdom.Next(0, FirstThinkSpread);
         _nextThinkTime = Now + wait;
         Log(
@@ -78,34 +84,55 @@ public sealed partial class AiGameScript : AiScriptBase
         }
         ProcessPriorityActions();
         if (_remainingActions > 0)
-        {
-            if (_nextActionTime <= Now)
-                Act();
-        }
-        else if (_nextThinkTime <= Now)
-        {
-            Think();
             Act();
-        }
+        else if (_nextThinkTime <= Now && Think())
+            Act();
     }
 
-    /// <summary>Plans a round.</summary>
-    private void Think()
+    /// <summary>Plans a round and sends its first troops. Returns false if the round was abandoned.</summary>
+    private bool Think()
     {
         _currentStrategy = DecideStrategy();
-        _attacks = _currentStrategy is AiBehavior.Expansion or AiBehavior.Attack;
-        _remainingActions = Math.Max(_config.GetRandomActionCount(_ramdom), AliveBuilds.Count());
+        var alive = AliveBuilds.Count();
+        _remainingActions = Math.Max(_config.GetRandomActionCount(_ramdom), alive);
+        var delay = _config.GetRandomActionDelay(_ramdom);
+        _nextActionTime = Now + (alive <= FewBuilds ? Math.Min(delay, LongestFirstDelay) : delay);
         _usedBuilds.Clear();
-        _context.SetAttackTarget(_aiInfo.id, _aiInfo.player, null);
-        Log("[AiGameScript] Think: id={0}, strategy={1}, actions={2}", _aiInfo.id, _currentStrategy, _remainingActions);
+        _roundTarget = _currentStrategy switch
+        {
+            AiBehavior.Expansion => FindExpansionTarget(),
+            AiBehavior.Attack => FindFocusTarget(),
+            AiBehavior.Support => FindSupportTarget(),
+            _ => null,
+        };
+        _roundPre = DecidePre();
+        var attacked = _currentStrategy == AiBehavior.Attack ? _roundTarget : null;
+        _context.SetAttackTarget(_aiInfo.id, _aiInfo.player, attacked);
+        Log(
+            "[AiGameScript] Think: id={0}, strategy={1}, actions={2}, target={3}, pre={4}",
+            _aiInfo.id,
+            _currentStrategy,
+            _remainingActions,
+            _roundTarget?.GetId() ?? "none",
+            _roundPre
+        );
+        if (_roundTarget is null || Dispatch(_roundTarget) || _currentStrategy == AiBehavior.Expansion)
+            return true;
+        _remainingActions = 0;
+        _nextThinkTime = Now + RetryThink;
+        Log("[AiGameScript] Skip retry: id={0} next think in 5000ms", _aiInfo.id);
+        return false;
     }
 
-    /// <summary>A round ends with its last action, or as soon as there is nothing left to do.</summary>
     private void Act()
     {
+        if (_nextActionTime > Now)
+            return;
         _remainingActions--;
-        var isIdle = _ramdom.NextDouble() < _config.idleRate;
-        if (!isIdle && !ExecuteOneAction())
+        if (_ramdom.NextDouble() < _config.idleRate)
+            return;
+        // With an action for each building, those who have the most would wait the longest.
+        if (!ExecuteOneAction())
             _remainingActions = 0;
         _nextActionTime = Now + _config.GetRandomActionDelay(_ramdom);
         if (_remainingActions <= 0)
