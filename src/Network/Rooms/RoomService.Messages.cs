@@ -268,10 +268,15 @@ public abstract partial class RoomService
         }
     }
 
+    /// <summary>Whoever should know that this master has ended the match knows it.</summary>
+    protected virtual void OnEndHeard() { }
+
     private void ProcessEnd(RoomInfo room)
     {
         // A master has stopped the room itself, and may have started the next match before this answer came.
-        if (!IsMaster())
+        if (IsMaster())
+            OnEndHeard();
+        else
             room.running = false;
         if (_endWait.Stop())
             Notify(listener => listener.OnEnd(room));

@@ -1,5 +1,7 @@
 namespace Kiv.Halvex.Network;
 
+using Hexmarch;
+
 /// <summary>
 /// Rooms on the centre. The centre admits members, relays their messages, keeps the frames for catching up and names a
 /// new master when one is needed. A running room is rejoined after a reconnect.
@@ -29,6 +31,12 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// The room that the player has just left; empty after a request that nobody has answered. The centre may not have heard it.
     /// </summary>
     private string? _leftRoom;
+    private int _goodbyes;
+
+    /// <summary>
+    /// What this master has said last in a match. When the line breaks at its end, the others would wait for the result in vain.
+    /// </summary>
+    private readonly Queue<(double At, RoomType Kind, P2PPacket Packet)> _lastWords = [];
 
     public override bool IsCutOff => IsRunning() && clients.Count > 0 && (_isCutOff || proxy is { IsSilent: true });
 
@@ -185,6 +193,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         LogTools.Process("[ Vorlan RoomService ] Reconnect status: {0}", [success ? "Success" : "Failed"]);
         if (!success)
             return;
+        RepeatEnd();
         Rejoin();
         RepeatExit();
     }
@@ -207,6 +216,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     {
         base.ResetFrames();
         _isCutOff = false;
+        _lastWords.Clear();
     }
 
     protected override void OnCreateRoomInternal(RoomInfo room)
@@ -315,14 +325,50 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         GetAllDiscoveredRooms();
     }
 
-    protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target) =>
-        proxy?.SendObject((byte)kind, new P2PPacket((byte)target, Wire.Encode(message)));
+    protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target)
+    {
+        var packet = new P2PPacket((byte)target, Wire.Encode(message));
+        if (
+            kind == RoomType.Process
+            || (kind == RoomType.Control && (ControlSubType)message.subType == ControlSubType.End)
+        )
+            Remember(kind, packet);
+        // The match begins again from the room's frames, and these may differ from what was said.
+        if (kind == RoomType.Sync && (SyncSubType)message.subType == SyncSubType.Request)
+            _lastWords.Clear();
+        proxy?.SendObject((byte)kind, packet);
+    }
 
     protected override void OnSendFrameData(FrameData frame, VorlanProxy proxy)
     {
+        var packet = new P2PPacket((byte)RoomTarget.RoomClients, Wire.Encode(frame));
+        Remember(RoomType.Frame, packet);
         if (proxy.IsConnected && !_isCutOff)
-            proxy.SendObject((byte)RoomType.Frame, new P2PPacket((byte)RoomTarget.RoomClients, Wire.Encode(frame)));
+            proxy.SendObject((byte)RoomType.Frame, packet);
     }
+
+    private void Remember(RoomType kind, P2PPacket packet)
+    {
+        if (!IsMaster())
+            return;
+        var now = Time.GetSeconds();
+        _lastWords.Enqueue((now, kind, packet));
+        while (now - _lastWords.Peek().At > SecondsToNoticeALostLink)
+            _lastWords.Dequeue();
+    }
+
+    /// <summary>The centre and the other players' matches take each frame and the result once.</summary>
+    private void RepeatEnd()
+    {
+        using var scope = Enter();
+        if (CurrentRoom is not { running: false } || !IsMaster())
+            return;
+        // The centre ends the link of whoever sends frames without a match, so they are said again only once.
+        while (_lastWords.TryDequeue(out var lost))
+            proxy?.SendObject((byte)lost.Kind, lost.Packet);
+    }
+
+    protected override void OnEndHeard() => _lastWords.Clear();
 
     protected override void SendFrameAck(long confirmedFrame) =>
         SendRoomMessage(
@@ -333,8 +379,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         );
 
     /// <summary>
-    /// A broken line or a lost link may have swallowed the goodbye, and the others would wait for this player. The centre ignores
-    /// it when it comes twice.
+    /// A broken line or a lost link may have swallowed the goodbye, and the others would wait for this player. The next outage may swallow
+    /// this one too. The centre ignores it when it comes twice.
     /// </summary>
     private void RepeatExit()
     {
@@ -342,8 +388,25 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         var room = CurrentRoom ?? waitCurrentRoom;
         if (_leftRoom is { } left && (room is null || (left != "" && left != room.identity)))
             SayGoodbye(left, ExitSubType.Leave);
-        // Said later, it could give up a ranked match that is found meanwhile.
-        _leftRoom = null;
+        else
+            _leftRoom = null;
+        // Without the room it could give up a ranked match that is found meanwhile.
+        if (_leftRoom == "")
+            _leftRoom = null;
+        var said = ++_goodbyes;
+        if (_leftRoom is not null)
+            proxy?.AddCallback(Forget, SecondsToNoticeALostLink);
+
+        void Forget()
+        {
+            using var scope = Enter();
+            if (said != _goodbyes)
+                return;
+            if (proxy is { IsSilent: true })
+                proxy.AddCallback(Forget, SecondsToNoticeALostLink);
+            else
+                _leftRoom = null;
+        }
     }
 
     private void SendExit(string? roomId, ExitSubType how)

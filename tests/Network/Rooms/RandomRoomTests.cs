@@ -32,6 +32,14 @@ public sealed class RandomRoomTests : NetworkTest
             "frames are lost with a link of the next master, and the answer takes long",
             [Do(0, Start, 7), Break(1, Slow, 20), Break(1, SilenceOneLink, 3, 2.9), Do(0, Leave)]
         },
+        {
+            "the end of a battle is lost with the line of its master",
+            [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End, 0.1), Break(0, Silence, 2)]
+        },
+        {
+            "a goodbye is lost twice",
+            [Break(0, Silence, 2, 1), Do(0, Leave, 0.1), Break(0, ServerHangs, 0.3, 1), Break(0, Cut, 5.5)]
+        },
     };
 
     private readonly DataFolder _folder = new();

@@ -702,6 +702,43 @@ public sealed class RoomMatchTests : IDisposable
         }
     }
 
+    /// <summary>The frame that gives up for the leaver is lost with the master's line, and the master gets the role back.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ALeaversSideIsGivenUpAlsoWhenTheMastersLineBreaksThen(bool thread)
+    {
+        BaseMap Map()
+        {
+            var map = Device.Map<RoomMap>(["anna", "ben", "carl"], category: "battle");
+            map.EndType = "";
+            return map;
+        }
+        var anna = Join("anna", Map(), wait: 2, thread: thread);
+        var ben = Join("ben", Map(), wait: 2);
+        var carl = Join("carl", Map(), wait: 2);
+        _room.IsGood = true;
+        while (_here.Exists(device => device.Frames.CurrentFrame < 50))
+            Tick();
+        _room.LosesMastersFrames = true;
+        Leave(carl);
+        for (var left = 40; left > 0; left--)
+            Tick();
+        _room.LosesMastersFrames = false;
+        var line = new Thread(() =>
+        {
+            anna.Core.OnReconnect();
+            for (var frame = 0; frame < _room.Relayed.Count; frame++)
+                anna.Core.SyncModule.ReceiveFrame(new(frame, _room.Relayed[frame]));
+            anna.Core.OnMasterSwitch();
+        });
+        line.Start();
+        line.Join();
+        while (ben.Frames.CurrentFrame < 150)
+            Tick();
+        Assert.Equal([true, true, false], ben.Logic.PlayerList.Take(3).Select(player => player.live));
+    }
+
     [Fact]
     public void AMatchEndsForEverybodyWithOneSettlement()
     {

@@ -37,6 +37,9 @@ internal sealed class BadRoom
     /// <summary>Nobody hears what the master says to all, as when it is too long.</summary>
     public bool IsMute;
 
+    /// <summary>The master's line is broken: its frames are lost.</summary>
+    public bool LosesMastersFrames;
+
     /// <summary>Ticks until the frames that a member asks for arrive.</summary>
     public int AnswerDelay = 4;
 
@@ -156,7 +159,7 @@ internal sealed class BadRoom
         {
             lock (room._lock)
             {
-                if (room._seats[0] != this)
+                if (room._seats[0] != this || room.LosesMastersFrames)
                     return;
                 if (frameIndex != room.Relayed.Count)
                 {

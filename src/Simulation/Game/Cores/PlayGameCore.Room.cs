@@ -319,7 +319,8 @@ public partial class PlayGameCore
         }
     }
 
-    private void Unseat(string clientId)
+    /// <summary>The leaver's side; null if it was unseated before.</summary>
+    private int? Unseat(string clientId)
     {
         foreach (var seat in BaseMap.PlayerList)
         {
@@ -327,15 +328,22 @@ public partial class PlayGameCore
                 continue;
             seat["isUser"] = false;
             LogTools.Action("OnPlayerLeave clientId: {0}, identity: {1}", [clientId, seat["identity"].Int]);
-            return;
+            return seat["identity"].Int;
         }
+        return null;
     }
 
-    /// <summary>A rebuilt world has the original player list, so the leavers are removed again.</summary>
+    /// <summary>
+    /// A rebuilt world has the original player list, so the leavers are removed again. The frame in which this peer has given up for them
+    /// may be lost.
+    /// </summary>
     private void UnseatLeavers()
     {
         foreach (var client in _leavers)
-            Unseat(client);
+        {
+            if (Unseat(client) is { } side && !_abandonedSides.Contains(side))
+                _abandonedSides.Enqueue(side);
+        }
     }
 
     public void OnPlayerDisconnect(string clientId) => LogTools.Action("OnPlayerDisconnect clientId: {0}", [clientId]);
