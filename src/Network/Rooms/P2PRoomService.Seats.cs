@@ -195,8 +195,8 @@ public sealed partial class P2PRoomService
 
     /// <summary>The link of a game that has crashed is still open.</summary>
     private int SecondsLeft(RoomClient? member) =>
-        member?.conn is { } link && KeepsMatch
-            ? (int)Math.Max(0, Math.Ceiling(SeatTime.TotalSeconds - _lines.SilenceOf(link) / 1000.0))
+        member?.conn is UdpSocket link && KeepsMatch
+            ? (int)Math.Max(0, Math.Ceiling(SeatTime.TotalSeconds - link.Silence / 1000.0))
             : 0;
 
     /// <summary>The member whose seat in this device's match the message proves to be its own.</summary>

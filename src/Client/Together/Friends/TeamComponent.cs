@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -415,7 +416,8 @@ public sealed class TeamComponent : SharedComponent
     {
         if (IsSelf(member))
         {
-            Slots[0] = member;
+            // The game server may know only the former name, when the player has just chosen another.
+            Slots[0] = member.With(TeamPlayer.NickName, GameSingleManager.single.GetUserName());
             State[IS_CAPTAIN] = IsSolo || member[TeamPlayer.IsMaster].Flag;
             State[IS_READY] = member[TeamPlayer.IsReady].Flag;
             // As the party knows it: the page that told it may have closed with the last battle.

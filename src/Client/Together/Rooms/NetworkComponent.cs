@@ -221,8 +221,8 @@ public sealed class NetworkComponent : SharedComponent
 
     private void OnConnectFailed(string error)
     {
-        // The player has cancelled it.
-        if (!IsOpen)
+        // The player has cancelled it, or has gone to the local network while the centre did not answer.
+        if (!IsOpen || (IsLocal && IsConnect))
             return;
         ForgetAttempt();
         // The next attempt measures the zones again.
