@@ -119,13 +119,19 @@ public sealed class SinglePlayerTests
     [Theory]
     [InlineData(English, "The Hunt")]
     [InlineData(Chinese, "狩猎")]
-    public void AChallengeIsExplainedOnceStartsWithItsHandicapAndIsShownAgainAfterwards(string language, string name)
+    public void AChallengeIsExplainedUntilConfirmedStartsWithItsHandicapAndIsShownAgainAfterwards(
+        string language,
+        string name
+    )
     {
         using var game = MenuSteps.InMenu(language);
         game.Click("MAP_TYPE_CHALLENGE");
         game.LookAtMenu("challenge-hint");
         game.Press(Hexmarch.Engine.Key.Escape);
         game.Settle();
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("MAP_TYPE_CHALLENGE");
+        game.Click("BTN_CONFIRM");
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Click("MAP_TYPE_CHALLENGE");
         Assert.False(game.Shows("挑战提示描述"));

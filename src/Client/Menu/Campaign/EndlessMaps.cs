@@ -66,10 +66,8 @@ public sealed class EndlessMaps : MenuPart
         var chosen = maps.FirstOrDefault(map => map["id"].Int == Chosen["id"].Int, maps[0]);
         if (chosen.Exists)
             SelectEndlessMap(chosen);
-        if (CacheTools.GetVal(HintKey, false, player: false))
-            return;
-        CacheTools.SetVal(HintKey, true, player: false);
-        ConfirmDialog.Alert("挑战提示标题", "挑战提示描述");
+        if (!CacheTools.GetVal(HintKey, false, player: false))
+            ConfirmDialog.Alert("挑战提示标题", "挑战提示描述", ConfirmHint);
     }
 
     public void SelectEndlessMap(Json map)
@@ -78,6 +76,8 @@ public sealed class EndlessMaps : MenuPart
         State[TZ_MAP_TYPE] = map["type"];
         Set(ENDLESS_MAP, map);
     }
+
+    private static void ConfirmHint() => CacheTools.SetVal(HintKey, true, player: false);
 
     private void OpenChosen(string scene) => GameRequest.SelectEndlessMap(Chosen["id"].Int, _ => Menu.JumpTo(scene));
 
