@@ -39,7 +39,7 @@ public sealed class ReplayTests : IDisposable
         Replays.SeekTo(_game, 0.5f);
         Assert.InRange(Global.gameTime, _length * 0.47, _length * 0.53);
         var middle = Replays.Fingerprint(_game);
-        _game.Expect(DateTools.GetEasyFormatTime(Global.gameTime / 1000));
+        _game.Expect($"00:{DateTools.GetEasyFormatTime(Global.gameTime / 1000)}");
         Replays.SeekTo(_game, 0.9f);
         Assert.NotEqual(middle, Replays.Fingerprint(_game));
         Replays.SeekTo(_game, 0.5f);

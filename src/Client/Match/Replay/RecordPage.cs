@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using System.Globalization;
 using Game.Managers;
 using Game.Spaces;
 using global::Core.Defines;
@@ -75,7 +76,8 @@ public sealed partial class RecordPage : NodePage
 
     public void OnDestroy() => GameCenter.single.RecoverySpeed();
 
-    private static string Format(int milliseconds) => DateTools.GetEasyFormatTime(milliseconds / 1000);
+    private static string Format(int milliseconds) =>
+        TimeSpan.FromMilliseconds(milliseconds).ToString(@"hh\:mm\:ss", CultureInfo.InvariantCulture);
 
     private void SetTotalTime(int length)
     {
