@@ -56,6 +56,8 @@ public sealed class BattleOverlayScene : ViewScene
             },
             ShownTexts(sides[1]).ToHashSet()
         );
+        Assert.Contains($"{ViewTools.L("STAT_RANK")}{colon}-5", ShownTexts(sides[0]));
+        Assert.DoesNotContain(ShownTexts(sides[0]), text => text.Contains(ViewTools.L("STAT_BONUS")));
         ExpectLeaveOnScreen();
         Click("BATTLE_LEAVE");
         Assert.Equal("left", _heard[^1]);

@@ -128,14 +128,13 @@ public static class BattleCards
             $"report-match-trophy-value report-match-trophy-value--{(trophy > 0 ? "up" : "down")}"
         );
 
-        // Without a bonus the parts would say the same as the total.
-        if (bonus == 0)
-            return;
         var parts = parent.Append("report-match-score-detail");
         parts.Append(
             GameLabel.Plain($"{ViewTools.L("STAT_RANK")}{Localization.Instance.Colon}{Signed(trophy - bonus)}"),
             "report-match-score-item"
         );
+        if (bonus <= 0)
+            return;
         parts.Append(
             GameLabel.Plain($"{ViewTools.L("STAT_BONUS")}{Localization.Instance.Colon}{Signed(bonus)}"),
             "report-match-score-item report-match-score-item--bonus"
