@@ -67,6 +67,7 @@ public sealed class RoomPage : MenuPage
 
         Page.OnEvent(SHOW_ROOM_MAP_SETTING, UIEvent.Close, () => Set(ROOM_MAP_SETTING, false));
         Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, bool value) => ChangeRule(key, value));
+        Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, string value) => ChangeRule(key, value));
 
         Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
         Page.Receive(
@@ -317,7 +318,7 @@ public sealed class RoomPage : MenuPage
         );
     }
 
-    private void ChangeRule(string key, bool value)
+    private void ChangeRule(string key, Json value)
     {
         if (!PlayerRoom.IsMaster())
             return;
