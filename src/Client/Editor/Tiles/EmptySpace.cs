@@ -13,6 +13,7 @@ using Request = EmptySystemEvent;
 /// </summary>
 public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
 {
+    /// <summary>The two modes that refresh are for scenes of others: here the key R does it in any mode.</summary>
     public enum Mode
     {
         Normal,
@@ -22,8 +23,10 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
         RemoveCover,
         SelectItem,
         MoveItem,
+        RefreshItem,
         SelectSub,
         MoveSub,
+        RefreshSub,
         SelectArea,
     }
 
