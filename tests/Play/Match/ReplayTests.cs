@@ -98,6 +98,7 @@ public sealed class ReplayTests : IDisposable
         _game.Press(Key.P);
         Assert.Equal(0, Stage.Clock.Scale);
         _game.Press(Key.Escape);
+        _game.Click("BTN_CONFIRM");
         _game.WaitForScene("Login");
         Assert.Equal(1, Stage.Clock.Scale);
     }

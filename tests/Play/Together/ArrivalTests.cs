@@ -123,6 +123,7 @@ public sealed class ArrivalTests
         game.Click("BATTLE_REPLAY");
         game.WaitForScene("Record");
         game.Click("BATTLE_LEAVE");
+        game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
 
         game.Find("GAME_START");

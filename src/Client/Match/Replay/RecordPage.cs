@@ -59,7 +59,7 @@ public sealed partial class RecordPage : NodePage
 
     public void OnInit()
     {
-        Page.OnClick(Keys.Out, Leave);
+        Page.OnClick(Keys.Out, () => ConfirmDialog.Ask("退出确认标题", "REPLAY_ASK_LEAVE", Leave));
         Page.OnClick(Keys.Play, Play);
         Page.OnClick(Keys.Stop, () => SetPlaying(false));
         Page.OnClick(Keys.Restart, () => Page.Trigger(RecordSystemEvent.Restart));
