@@ -110,10 +110,4 @@ public class SystemEvent
     public static readonly SystemValue SetZone = Gain;
     public static readonly SystemValue TouchThreshold = Gain;
     public static readonly SystemValue JumpOut = Gain;
-
-    /// <summary>Opens the local network in place of the centre. The answers are those of the centre.</summary>
-    public static readonly SystemValue LocalConnect = Gain;
-
-    /// <summary>What the player has typed for the room that is joined next; empty for none.</summary>
-    public static readonly SystemValue RoomPassword = Gain;
 }

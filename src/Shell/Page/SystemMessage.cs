@@ -141,10 +141,4 @@ public class SystemMessage
     public static readonly SystemValue ListChat = Gain;
     public static readonly SystemValue ZoneList = Gain;
     public static readonly SystemValue ZoneInfo = Gain;
-
-    /// <summary>A member's "id", and as "works" whether its line has come back or broken.</summary>
-    public static readonly SystemValue RoomLine = Gain;
-
-    /// <summary>The player has connected to the centre on another device.</summary>
-    public static readonly SystemValue CenterReplaced = Gain;
 }

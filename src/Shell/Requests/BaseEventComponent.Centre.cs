@@ -36,7 +36,7 @@ public sealed partial class BaseEventComponent
                 ConnectManager.StopP2p();
             }
         );
-        Page.On(SystemEvent.LocalConnect, ConnectLocally);
+        Page.On(OnlineEvent.LocalConnect, ConnectLocally);
         Page.On(SystemEvent.MatchJoin, (Json data) => JoinMatch(data));
         Page.On(
             SystemEvent.MatchLeave,

@@ -15,7 +15,7 @@ public sealed partial class BaseEventComponent
             SystemEvent.RoomInitPlayer,
             (Json data) => Logged("RoomInitPlayer", data).Init(data["id"].Text, RoomDataSerializer.EncodePlayer(data))
         );
-        Page.On(SystemEvent.RoomPassword, (string password) => Rooms.Password = password);
+        Page.On(OnlineEvent.RoomPassword, (string password) => Rooms.Password = password);
         Page.On(SystemEvent.RoomJoinPlayer, (string roomId) => JoinRoom(roomId));
         Page.On(SystemEvent.RoomStart, () => Logged("RoomStart").StartRoom());
         Page.On(SystemEvent.RoomEnd, () => Logged("RoomEnd").EndRoom());

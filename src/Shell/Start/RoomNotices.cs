@@ -92,7 +92,7 @@ internal static class RoomNotices
             );
         };
         rooms.OnLineEvent += (memberId, works) =>
-            Queue.Send(SystemMessage.RoomLine, Json.Object().With("id", memberId).With("works", works));
+            Queue.Send(OnlineMessage.RoomLine, Json.Object().With("id", memberId).With("works", works));
         rooms.OnReceiveChatEvent += (senderId, data) =>
             Queue.Send(
                 SystemMessage.RoomChat,
@@ -308,7 +308,7 @@ internal static class RoomNotices
             LogTools.Info("[ SOCKET ] the centre refuses the player: {0}", [reason]);
             // Another reason concerns an old token: a new one is on its way whenever the connection is opened.
             if (reason == "AUTH_SSO")
-                Queue.Send(SystemMessage.CenterReplaced);
+                Queue.Send(OnlineMessage.CenterReplaced);
         }
 
         public void OnAuthSuccess() { }

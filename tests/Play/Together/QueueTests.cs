@@ -193,7 +193,7 @@ public sealed class QueueTests : IDisposable
             Json.List(names.Select(name => Json.Object().With("userId", $"id of {name}").With("name", name)))
         );
         foreach (var name in names)
-            Page.Send(SystemMessage.RoomLine, Json.Object().With("id", $"id of {name}").With("works", false));
+            Page.Send(OnlineMessage.RoomLine, Json.Object().With("id", $"id of {name}").With("works", false));
         Assert.Equal(names, away);
     }
 

@@ -219,7 +219,7 @@ public sealed class RoomPageTests : IDisposable
     {
         var joined = OpenScriptedList();
         using var log = _game.LogEverything();
-        Page.On(SystemEvent.RoomPassword, (string password) => joined.Add(password));
+        Page.On(OnlineEvent.RoomPassword, (string password) => joined.Add(password));
         List(Room("Ford").With("roomPassword", RoomLock.Hidden));
         _game.Click("Ford");
         _game.Type("448685");

@@ -172,6 +172,7 @@ public sealed class BasePageTests : IDisposable
 
         var first = SystemMessage.None.value;
         Assert.Equal(first + 135, SystemMessage.ZoneInfo.value);
+        Assert.Equal((103, 136), (typeof(SystemEvent).GetFields().Length, typeof(SystemMessage).GetFields().Length));
         Assert.NotEqual(SystemEvent.IsAuthorized, SystemMessage.IsAuthorized);
     }
 

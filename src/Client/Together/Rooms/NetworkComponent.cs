@@ -87,7 +87,7 @@ public sealed class NetworkComponent : SharedComponent
         Page.Receive(SystemMessage.ZoneInfo, (Json zone) => OnZoneChosen(zone));
         Page.Receive(SystemMessage.CenterConnectSuccess, OnConnected);
         Page.Receive(SystemMessage.CenterConnectFail, (string error) => OnConnectFailed(error));
-        Page.Receive(SystemMessage.CenterReplaced, OnReplaced);
+        Page.Receive(OnlineMessage.CenterReplaced, OnReplaced);
         Page.Receive(SystemMessage.CenterReconnecting, OnReconnecting);
         Page.Receive(SystemMessage.CenterReconnectSuccess, () => EndReconnect(Message.ReconnectSuccess));
         Page.Receive(SystemMessage.CenterReconnectFail, OnReconnectFailed);
@@ -124,7 +124,7 @@ public sealed class NetworkComponent : SharedComponent
         Set(IS_OPEN, true);
         if (IsLocal)
         {
-            Page.Trigger(SystemEvent.LocalConnect);
+            Page.Trigger(OnlineEvent.LocalConnect);
             return;
         }
         _waitingZone = !hasZone;

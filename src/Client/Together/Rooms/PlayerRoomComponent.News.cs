@@ -30,7 +30,7 @@ public sealed partial class PlayerRoomComponent
         ReceiveInRoom(SystemMessage.RoomChangeInfo, "RoomChangeInfo", TakeRoom);
         ReceiveInRoom(SystemMessage.RoomPlayerList, "RoomPlayerList", TakeMembers);
         Page.Receive(SystemMessage.RoomChat, (Json line) => OnChat(line));
-        Receive(SystemMessage.RoomLine, "RoomLine", OnLine);
+        Receive(OnlineMessage.RoomLine, "RoomLine", OnLine);
         ReceiveInRoom(SystemMessage.RoomStart, "RoomStart", OnStart);
         Receive(SystemMessage.RoomCreate, "RoomCreate", TakeRoom);
         Receive(SystemMessage.RoomJoin, "RoomJoin", TakeRoom);

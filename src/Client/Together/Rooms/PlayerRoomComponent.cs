@@ -254,7 +254,7 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         _pendingAction = PendingAction.Join;
         _asked = GetRoom(index)[Room.Id].Text;
         RefreshPlayer();
-        Page.Trigger(SystemEvent.RoomPassword, password);
+        Page.Trigger(OnlineEvent.RoomPassword, password);
         Page.Trigger(SystemEvent.RoomJoinPlayer, _asked);
     }
 
