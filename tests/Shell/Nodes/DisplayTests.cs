@@ -180,6 +180,14 @@ public class DisplayTests : NodeTest
     }
 
     [Fact]
+    public void ADownloadSaysHowManyMegabytesOfHowManyBytesAreThere()
+    {
+        Open("<Object><Text /><ProgressTextHelper dataKey='v' size='true' /></Object>", "{'v':10485760}");
+        Get<ProgressTextHelper>().SetProgress(0.25f);
+        Assert.Equal("2.5MB / 10MB 10485760", Texts());
+    }
+
+    [Fact]
     public void ATimerInsideABoxRunsEachTimeTheBoxShows()
     {
         Open("<box show='on'><TimerHelper dataKey='on' time='0.2' eventKey='e' /></box>");

@@ -70,7 +70,12 @@ public class ProgressHelper : NodeHelper
         }
         else if (animType == AnimType.Process)
         {
-            Glide(_shown, value, time > 0 ? time : DefaultSeconds);
+            var seconds = time > 0 ? time : DefaultSeconds;
+            LogTools.Log(
+                "[加载进度] ProgressHelper 收到目标={0} 从={1} dur={2} t={3:F3}",
+                [value, _shown, seconds, Stage.Clock.RealTime]
+            );
+            Glide(_shown, value, seconds);
         }
         else if (value > 0)
         {
@@ -108,7 +113,15 @@ public class ProgressHelper : NodeHelper
         }
         animing = false;
         RefreshData(_targetValue);
-        if (IsFull(_targetValue))
+        var isFull = IsFull(_targetValue);
+        if (animType == AnimType.Process)
+        {
+            LogTools.Log(
+                "[加载进度] ProgressHelper 动画到达 {0} (full={1}) t={2:F3}",
+                [_targetValue, isFull, Stage.Clock.RealTime]
+            );
+        }
+        if (isFull)
             EmitEnd();
     }
 

@@ -23,8 +23,11 @@ public class ProgressTextHelper : NodeHelper
         SceneObject.Get<Text>()?.Content = Sizes(0);
     }
 
-    public void SetProgress(float fraction) =>
-        SceneObject.Get<Text>()?.Content = size ? Sizes(fraction) : NodeTexts.Format("{0:0.##}%", fraction * 100);
+    public void SetProgress(float fraction)
+    {
+        var shown = size ? $"{Sizes(fraction)} {_totalSize}" : NodeTexts.Format("{0:0.##}%", fraction * 100);
+        SceneObject.Get<Text>()?.Content = shown;
+    }
 
     private string Sizes(float fraction) => $"{GetSizeString(_totalSize * fraction)} / {GetSizeString(_totalSize)}";
 }
