@@ -109,6 +109,7 @@ public class ListTests : NodeTest
         var list = Get<DragListHelper>();
         Pass(0.2f);
         Assert.Equal([-90, 0, 90], list.list.Select(slot => slot.SceneObject.LocalPosition.Y));
+        Assert.Equal((false, true, true), (list.OutTop(110), list.OutTop(111), list.OutBottom(-111)));
         var lowest = list.list[0];
         Press(Middle("list") - new Vector2(0, 90));
         Assert.Equal("Select #0", Heard());

@@ -5,7 +5,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>Fits a rectangle to its children. Text, list and show helpers refresh it when they have changed.</summary>
-public class AdaptiveSize : Component
+public partial class AdaptiveSize : Component
 {
     public enum Type
     {

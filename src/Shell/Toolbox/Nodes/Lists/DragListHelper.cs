@@ -171,6 +171,15 @@ public class DragListHelper : NodeHelper
     public bool In(DragItemHelper slot, int x, int y) =>
         Math.Abs(Along(new Vector2(x, y) - slot.Target)) < Along(slot.Size) / 2;
 
+    // Whether a place is beyond the bounds of a dragged slot.
+    public bool OutTop(float place) => place > top;
+
+    public bool OutBottom(float place) => place < bottom;
+
+    public bool OutRight(float place) => place > right;
+
+    public bool OutLeft(float place) => place < left;
+
     /// <summary>Whether the point lies in the exit zone.</summary>
     public bool Exit(int x, int y) =>
         exit is not null && Math.Abs(x - exit.x) < exit.width / 2 && Math.Abs(y - exit.y) < exit.height / 2;

@@ -57,12 +57,15 @@ public class SwitchHelper : CompareHelper
         PlaySound(soundType, clip);
     }
 
+    /// <summary>For a toggle, whose own state does not count: the page says what is on.</summary>
+    public void Switch(bool isOn) => Switch();
+
     protected override void WhenStarted()
     {
         if (isDisabled)
             return;
         if (isToggle)
-            SceneObject.GetOrAdd<Toggle>().Changed += _ => Switch();
+            SceneObject.GetOrAdd<Toggle>().Changed += Switch;
         else if (isButton)
             SceneObject.GetOrAdd<Button>().clicked.Add(Switch);
     }

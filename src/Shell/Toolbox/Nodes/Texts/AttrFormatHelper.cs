@@ -12,7 +12,9 @@ public class AttrFormatHelper : DimmableHelper
     public override BindDataType bindDataType => BindDataType.Object;
 
     public override void BindData(Json obj) =>
-        Label?.Content = NodeTexts.Format(format, OrZero(obj[attrKey]), OrZero(obj[attrCountKey]));
+        SetText(NodeTexts.Format(format, OrZero(obj[attrKey]), OrZero(obj[attrCountKey])));
+
+    public void SetText(string text) => Label?.Content = text;
 
     private static string OrZero(Json value) => value is { Exists: true, Text: not "" } ? value.Text : "0";
 }

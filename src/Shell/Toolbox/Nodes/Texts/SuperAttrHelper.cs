@@ -28,8 +28,12 @@ public class SuperAttrHelper : NodeHelper
         var original = Pick(originalAttrDataKey)[attrKey].Int;
         var format = present == original ? originalFormat : changeFormat;
         var difference = Convert(present) - Convert(original);
-        SceneObject.Get<Text>()?.Content = NodeTexts.Format(format, Convert(original), difference, Convert(present));
+        SetText(NodeTexts.Format(format, Convert(original), difference, Convert(present)));
     }
+
+    public void SetText(string text) => SceneObject.Get<Text>()?.Content = text;
+
+    public void SetColor(Colour colour) => SceneObject.Get<Text>()?.Colour = colour;
 
     private int Convert(int value)
     {

@@ -79,6 +79,7 @@ public class DateHelper : NodeHelper
 
     private int Now => dateTime ? DateTools.GetNowTime() : (int)Stage.Clock.Time;
     private int Seconds => DateTools.GetTime(date);
+    private float Fraction => total > 0 ? (float)Seconds / total : 0;
     private bool CountsDown => dateAction == DateAction.CountDown;
 
     public override void SetData(Json json)
@@ -183,12 +184,13 @@ public class DateHelper : NodeHelper
             SceneObject.Get<Text>()?.Content = text;
     }
 
-    private void ShowTime()
+    public void UpdateImage() => Image?.FillAmount = Fraction;
+
+    public void UpdateSlider() => Slider?.Value = Fraction;
+
+    public void UpdateText()
     {
         var seconds = Seconds;
-        var fraction = total > 0 ? (float)seconds / total : 0;
-        Image?.FillAmount = fraction;
-        Slider?.Value = fraction;
         if (seconds == 0 && TextHelper is not null)
             SetText("");
         else if (number)
@@ -197,5 +199,12 @@ public class DateHelper : NodeHelper
             SetText(NodeTexts.Format("{0:d2}:{1:d2}:{2:d2}", seconds / 3600, seconds % 3600 / 60, seconds % 60));
         else if (format != "")
             SetText(date.ToString(format, CultureInfo.InvariantCulture));
+    }
+
+    private void ShowTime()
+    {
+        UpdateImage();
+        UpdateSlider();
+        UpdateText();
     }
 }
