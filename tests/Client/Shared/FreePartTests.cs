@@ -33,6 +33,7 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
         part.MovePosition(new(50, 0, 0));
         Run(1, part.OnUpdate);
         Assert.Equal(["arrived", "failed"], _heard);
+        Errors.Expect("move position error");
         AssertNear(new(3, 0, 0), _self.GetPosition(), within: 0.1f);
     }
 
@@ -57,6 +58,7 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
         target.Recovery();
         Run(0.2f, part.OnUpdate);
         Assert.Equal(["arrived", "failed"], _heard);
+        Errors.Expect("move target error");
         var stopped = _self.GetPosition();
         Run(1, part.OnUpdate);
         Assert.Equal(stopped, _self.GetPosition());

@@ -178,7 +178,7 @@ public partial class MovePart : BasePart
 
     private bool Fail(string reason)
     {
-        PlatformLog.Warning(reason);
+        PlatformLog.Error(reason);
         // The last waypoint would otherwise still be walked to.
         SetStatus(MoveStatus.None);
         _moving = false;
