@@ -138,6 +138,25 @@ public class HelperTableTests : NodeTest
     }
 
     [Fact]
+    public void ANodeStandsOverItsCellAndIsClickedThere()
+    {
+        Open(
+            """
+            <Object Id='eye' Position='0 1 -3'><Camera /></Object>
+            <Object Name='sign'><RectNode SizeDelta='40 40' /><Image />
+              <PositionHelper dataKey='cell' camera='#eye' /><ButtonHelper eventKey='e' />
+            </Object>
+            """,
+            "{'cell':'1,2'}"
+        );
+        var seen = Get<Camera>().ToScreen(HexCube.FromOffset(new(1, 2)).ToPosition());
+        Assert.True(seen.Z > 0);
+        Assert.Equal(seen, Named("sign").Position);
+        Press(new(seen.X, seen.Y));
+        Assert.Equal("click", Heard());
+    }
+
+    [Fact]
     public void TheReadOutOfTheDeviceKeepsToTheCameraThatIsInUse()
     {
         Open(

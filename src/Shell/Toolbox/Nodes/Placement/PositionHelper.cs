@@ -13,10 +13,7 @@ public class PositionHelper : NodeHelper
 
     /// <summary>The pixel at which a camera sees the centre of the cell "x,y".</summary>
     public static Vector3 ScreenPointOf(string cell, Camera camera) =>
-        camera.ToScreen(HexCube.FromOffset(MathTools.ToVector2(cell)).ToPosition()) with
-        {
-            Z = 0,
-        };
+        camera.ToScreen(HexCube.FromOffset(MathTools.ToVector2(cell)).ToPosition());
 
     public override void BindData(string value)
     {
