@@ -70,6 +70,8 @@ public partial class ListHelper
     /// <summary>Takes the room that is available.</summary>
     public void RefreshWidthHeight(float width, float height)
     {
+        if (debug)
+            LogTools.Log("RefreshWidthHeight: {0} {1}", [width, height]);
         EnsureInit();
         _width = width;
         _height = height;
@@ -91,6 +93,8 @@ public partial class ListHelper
         var besideCells = grid.spacing.X * (columns - 1) + padding.left + padding.right;
         if (isFill)
             grid.cellSize.X = (_width - besideCells) / columns;
+        if (debug)
+            LogTools.Log("GridCompute size: {0} {1} {2} {3}", [columns, grid.cellSize, _width, _width - besideCells]);
         var rows = (total + columns - 1) / columns;
         if (vertical)
             SetHeight(rows * grid.cellSize.Y + Math.Max(0, rows - 1) * grid.spacing.Y + padding.top + padding.bottom);

@@ -27,14 +27,14 @@ public class CompareHelper : NodeHelper
 
     public virtual void Hide() { }
 
-    public override void BindData(string value) => Decide(judge.Holds(value == Reference));
+    public override void BindData(string value) => Decide(value, judge.Holds(value == Reference));
 
-    public override void BindData(bool value) => Decide(judge.Holds(value));
+    public override void BindData(bool value) => Decide(value, judge.Holds(value));
 
     public override void BindData(float value)
     {
         if (judgeValue != "")
-            Decide(judge.Holds(value, StringTools.ToFloat(judgeValue)));
+            Decide(value, judge.Holds(value, StringTools.ToFloat(judgeValue)));
     }
 
     public override void BindData(int value)
@@ -55,27 +55,34 @@ public class CompareHelper : NodeHelper
     }
 
     public override void BindData(Json obj) =>
-        Decide(judge == JudgeAction.Check ? obj[Reference].Exists : judge.Holds(obj.Count > 0));
+        Decide(obj, judge == JudgeAction.Check ? obj[Reference].Exists : judge.Holds(obj.Count > 0));
 
     public override void BindList(Json array) => CompareNumber(array.Count);
 
     private void CompareNumber(double value)
     {
-        if (judgeValue != "")
-            Decide(judge.Holds(value, StringTools.ToInt(judgeValue)));
+        if (judgeValue == "")
+            return;
+        var holds = judge.Holds(value, StringTools.ToInt(judgeValue));
+        if (debug)
+            LogTools.Log("{0} {1} {2}", [value, judgeValue, holds]);
+        Decide(value, holds);
     }
 
     private void CompareTime(double seconds)
     {
         // In double precision: a float holds today's wall time only to two minutes.
         var now = dateTime ? DateTools.GetNowTime() : (double)Stage.Clock.Time;
-        Decide(judge == JudgeAction.Timer ? now < seconds : now > seconds);
+        Decide(seconds, judge == JudgeAction.Timer ? now < seconds : now > seconds);
     }
 
-    private void Decide(bool holds)
+    private void Decide<T>(T value, bool holds)
     {
         if (debug)
+        {
+            LogTools.Log("BindData: {0}", [value]);
             Trace(holds ? "{0} Show" : "{0} Hide");
+        }
         if (holds)
             Show();
         else

@@ -13,6 +13,8 @@ public partial class AdaptiveSize : Component
         Max,
     }
 
+    public bool debug;
+
     /// <summary>The object's own when it is not set.</summary>
     public RectNode? Rect;
 
@@ -75,6 +77,8 @@ public partial class AdaptiveSize : Component
 
     public void Refresh()
     {
+        if (debug)
+            LogTools.Log("Refresh: {0} {1}", [SceneObject.Name, GetSize()]);
         if (auto)
             child = SceneObject.GetFromChildren<AdaptiveSize>().FindAll(below => below.SceneObject.Active);
         if (child.Count > 0 && !data)

@@ -127,6 +127,8 @@ public class DateHelper : NodeHelper
 
     public void Open()
     {
+        if (debug)
+            LogTools.Log("Date Open");
         _startedAt = Stage.Clock.Time;
         _startSeconds = Seconds;
         CallLater(nameof(RefreshDate), RefreshDate, after: 0.01f, every: 1);
@@ -135,6 +137,8 @@ public class DateHelper : NodeHelper
 
     public void Close()
     {
+        if (debug)
+            LogTools.Log("Date Close");
         CancelCalls(nameof(RefreshDate));
         open = false;
     }
