@@ -8,6 +8,7 @@ using project.core.component;
 using project.core.view;
 using project.core.view.richtext;
 using project.game.component;
+using project.game.request;
 
 /// <summary>
 /// The controller of the main menu's scene. It makes the components and the <see cref="page.Menu"/>, whose parts answer
@@ -159,6 +160,7 @@ public sealed partial class MainPage : NodePage
             Menu.ShowProfile();
             Activity.InitData();
         });
+        GameRequest.RefreshData();
     }
 
     private void OnUserChange()

@@ -310,4 +310,17 @@ public sealed class EconomyTests : ProfileTest
             "buy map slots" => Prices.MapSlots(2),
             _ => throw new ArgumentException(request),
         };
+
+    [Fact]
+    public void ABoughtStrengthenIsMarkedUntilSomebodyElsePlays()
+    {
+        var row = Define.GetRefererData("strengthen", "2");
+        GameRequest.BuyBuildConfig("castle", 2, _ => { });
+        GameRequest.RefreshData();
+        Assert.True(row["purchase"].Flag);
+
+        Profile.strengthenMap = Json.Object();
+        GameRequest.RefreshData();
+        Assert.False(row["purchase"].Flag);
+    }
 }

@@ -75,6 +75,14 @@ public sealed partial class GameRequest : RequestDefine
     public static void SwitchBuildConfig(string key, int id, Action<bool> callback) =>
         Answer(Profile.SwitchBuildConfig(key, id), callback);
 
+    /// <summary>Marks the rows of the strengthens that the player has bought, for screens that bind to them.</summary>
+    public static void RefreshData()
+    {
+        // The rows outlive a logout. So those that this player has not bought lose the mark.
+        foreach (var row in Define.GetRefererData(StrengthenTable))
+            row[StrengthenInfo.Purchase] = Profile.IsStrengthenBuy(row[StrengthenInfo.Id].Int);
+    }
+
     /// <summary>Runs a purchase or claim and, when it worked, reports it under the action's name.</summary>
     private static void Trade(string action, object?[] parameters, Func<string> operation, Action<bool> callback)
     {
