@@ -221,6 +221,7 @@ public sealed class EconomyTests : ProfileTest
         Assert.Equal("重复领取错误", Profile.ReceiveTask("daily", 1));
         Profile.ReceiveTask("daily");
         Profile.ReceiveTask("daily");
+        Profile.ReceiveTask("weekly");
 
         Assert.Equal(StartGold + Prices.DailyTask(1) + Prices.DailyTask(2), Gold);
         Assert.Equal([1, 2, 0], announced);

@@ -49,6 +49,8 @@ public sealed partial class GameSingleManager
     /// <summary>Claims every shown task of the kind that is done.</summary>
     public string ReceiveTask(string type)
     {
+        if (TasksOf(type) is null)
+            return Refusal.None;
         using var change = Change();
         HandleReward(ClaimReached(type));
         return Refusal.None;
