@@ -82,7 +82,7 @@ public sealed class OwnMaps : MenuPart
             {
                 myUpdate = maps.Count > 0;
                 Profile.LearnVersions(maps);
-                ShowPublished(WorkshopMaps.WithTagNames(maps));
+                ShowPublished(WorkshopLists.OrMissing(WorkshopMaps.WithTagNames(maps)));
             }
         );
     }

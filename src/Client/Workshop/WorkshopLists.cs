@@ -68,7 +68,7 @@ public sealed class WorkshopLists : MenuPart
             return;
         WhileCovered<Json>(
             request,
-            maps => cb(maps.Exists ? WorkshopMaps.WithTagNames(WorkshopMaps.FilterByVersion(maps)) : maps)
+            maps => cb(OrMissing(WorkshopMaps.WithTagNames(WorkshopMaps.FilterByVersion(maps))))
         );
     }
 
@@ -103,8 +103,8 @@ public sealed class WorkshopLists : MenuPart
             answer => MapRequest.GetCollectList(AnyCategory, "", answer),
             maps =>
             {
-                collectUpdate = maps.Exists;
-                ShowAndStore(MY_COLLECT_LIST, WorkshopStore.CollectList, WorkshopMaps.WithTagNames(maps));
+                collectUpdate = !MapRequest.HasListFailed;
+                ShowAndStore(MY_COLLECT_LIST, WorkshopStore.CollectList, OrMissing(WorkshopMaps.WithTagNames(maps)));
                 WorkshopStore.Write(WorkshopStore.Tab, WorkshopPage.CollectTab);
             }
         );
@@ -118,8 +118,8 @@ public sealed class WorkshopLists : MenuPart
             MapRequest.FollowAuthorList,
             authors =>
             {
-                followUpdate = authors.Exists;
-                ShowAndStore(MY_FOLLOW_LIST, WorkshopStore.FollowList, authors);
+                followUpdate = !MapRequest.HasListFailed;
+                ShowAndStore(MY_FOLLOW_LIST, WorkshopStore.FollowList, OrMissing(authors));
                 WorkshopStore.Write(WorkshopStore.Tab, WorkshopPage.FollowTab);
             }
         );
@@ -170,6 +170,9 @@ public sealed class WorkshopLists : MenuPart
             WorkshopPage.MyTab => State[OwnMaps.MY_ONLINE_LIST],
             _ => Json.Missing,
         };
+
+    /// <summary>The list that has just come, or none when it could not be loaded.</summary>
+    public static Json OrMissing(Json list) => MapRequest.HasListFailed ? Json.Missing : list;
 
     /// <param name="value">missing when it could not be loaded</param>
     public void ShowAndStore(string stateKey, string storeKey, Json value)

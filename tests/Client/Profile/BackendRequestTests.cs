@@ -124,8 +124,9 @@ public sealed class BackendRequestTests : ProfileTest
     {
         _backend.Refuse("", "closed");
 
-        AssertJson("null", Read(done => MapRequest.SearchCustomList("ford", "stage", "", done)));
-        AssertJson("null", Read(MapRequest.FollowAuthorList));
+        AssertJson("[]", Read(done => MapRequest.SearchCustomList("ford", "stage", "", done)));
+        AssertJson("[]", Read(MapRequest.FollowAuthorList));
+        Assert.True(MapRequest.HasListFailed);
         AssertJson("[]", Read(MapRequest.GetHallList));
         AssertJson("{}", Read(done => MapRequest.AuthorDetail("bob", done)));
         Assert.False(Succeeds(done => MapRequest.LikeMap("M1", like: false, done)));

@@ -19,6 +19,9 @@ public sealed class MapRequest : RequestDefine
     private const int PageSize = 100;
     private const int OwnPageSize = 150;
 
+    /// <summary>For a list's callback: whether its list is empty because the request has failed.</summary>
+    public static bool HasListFailed { get; private set; }
+
     private enum Filter
     {
         Tags,
@@ -224,9 +227,12 @@ public sealed class MapRequest : RequestDefine
 
     private static Action<Json, string> AnswerMaps(Action<Json> callback) => AnswerList(MapsOf, callback);
 
-    /// <summary>A failed request answers with null, which reads as an empty list.</summary>
     private static Action<Json, string> AnswerList(Func<Json, Json> listOf, Action<Json> callback) =>
-        (answer, error) => callback(Instance.Succeeded(error) ? listOf(answer) : Json.Null);
+        (answer, error) =>
+        {
+            HasListFailed = !Instance.Succeeded(error);
+            callback(HasListFailed ? Json.List() : listOf(answer));
+        };
 
     private static Action<bool, string> AnswerFlag(Action<bool> callback) =>
         (flag, error) => callback(Instance.Succeeded(error) && flag);
