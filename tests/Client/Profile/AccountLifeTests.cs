@@ -258,7 +258,7 @@ public sealed class AccountLifeTests : AccountTest
 
         Assert.True(Succeeds(done => MapRequest.UpdateMyMap(copy.With("name", "Bridge"), reStart: true, done)));
         Assert.Equal("Bridge", Read(done => MapRequest.GetMyList("stage", "", done))[0]["title"].Text);
-        Assert.Equal("WORKSHOP_DOWNLOAD_FAILED", Answer<string>(done => Profile.DownloadCustomMap("unknown", 5, done)));
+        Assert.Equal("地图载入失败", Answer<string>(done => Profile.DownloadCustomMap("unknown", 5, done)));
         Errors.Expect("/map/unknown");
     }
 

@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using Game.Defines;
+using Game.Managers;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
@@ -202,7 +203,7 @@ public partial class CreateUISpace
                     done();
                     return;
                 }
-                ReportMapError(error);
+                ReportMapError(GameSingleManager.DownloadNotice);
                 failed?.Invoke();
             }
         );

@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using Game.Defines;
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 
@@ -47,7 +48,7 @@ public abstract partial class CoreGameSpace
                 if (IsGone)
                     return;
                 if (error.Length > 0)
-                    ReportMapError(error);
+                    ReportMapError(GameSingleManager.DownloadNotice);
                 else
                     Render(baseMap.path);
             },

@@ -13,6 +13,9 @@ public sealed partial class GameSingleManager
     public const string Version = "version",
         Published = "published";
 
+    /// <summary>What the player reads when <see cref="DownloadCustomMap(string, int, Action{string})"/> fails.</summary>
+    public const string DownloadNotice = "WORKSHOP_DOWNLOAD_FAILED";
+
     /// <summary>The local entry of a workshop map; null when this device has none.</summary>
     public Json? GetLocalMapOf(string no) =>
         GetLocalMaps().FirstOrDefault(local => no.Length > 0 && local["no"].Text == no);

@@ -134,7 +134,7 @@ internal static class Refusal
     public const string NotWonOnHard = "需要通关困难难度";
     public const string AlreadyClaimed = "重复领取错误";
     public const string UploadFailed = "地图上传失败";
-    public const string DownloadFailed = "WORKSHOP_DOWNLOAD_FAILED";
+    public const string DownloadFailed = "地图载入失败";
     public const string DamagedProfile = "存档已损坏，原数据已另存";
     public const string RestoredProfile = "PROFILE_RESTORED";
     public const string PlayedElsewhere = "PROFILE_PLAYED_ELSEWHERE";
