@@ -37,13 +37,14 @@ public sealed class MapsAndRecordsTests : ProfileTest
     }
 
     [Fact]
-    public void ADraftIsNamedAfterItsPlayerUntilItHasANameOfItsOwn()
+    public void AMapIsNamedAfterItsPlayerUntilItHasANameOfItsOwn()
     {
+        Profile.SaveUserName("Ada", callback: null);
         Profile.CreateLocalMap();
         Profile.CreateLocalMap();
         Profile.SaveLocalMap(Profile.CreateLocalMap().With("name", "Ford"));
 
-        Profile.SaveUserName("Ada", callback: null);
+        Profile.SaveUserName("Bea", callback: null);
         var title = "Ada" + Texts.Translate("的地图");
         Assert.Equal([title, $"{title} 2", "Ford"], Profile.GetLocalMaps().Select(map => map["name"].Text));
     }

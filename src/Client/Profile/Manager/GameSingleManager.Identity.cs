@@ -94,7 +94,6 @@ public sealed partial class GameSingleManager
 
     public void SaveUserName(string name, Action<bool>? callback)
     {
-        RenameDrafts(GetUserName(), name);
         SetUserName(name);
         if (IsFirstOfDevice)
             CacheTools.SetVal(CacheKey.PLAYER_NAME, name, player: false);

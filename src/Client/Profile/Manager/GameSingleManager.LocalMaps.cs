@@ -97,17 +97,6 @@ public sealed partial class GameSingleManager
 
     private static string TitleOfMapBy(string name) => name + Texts.Translate("的地图");
 
-    /// <summary>Maps that still have the title that they were made with follow the player's new name.</summary>
-    private void RenameDrafts(string oldName, string name)
-    {
-        var title = TitleOfMapBy(oldName);
-        foreach (var map in GetLocalMaps().Where(map => map["no"].Text.Length == 0))
-        {
-            if (map["name"].Text.StartsWith(title, StringComparison.Ordinal))
-                SaveLocalMap(map.With("name", TitleOfMapBy(name) + map["name"].Text[title.Length..]));
-        }
-    }
-
     public Json CreateCastleMap() => CreateCastleMap(NextLocalMapId(), TitleOfMapBy(GetUserName()));
 
     /// <param name="id">names the castle's file, which may exist already</param>
