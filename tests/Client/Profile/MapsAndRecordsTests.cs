@@ -46,7 +46,7 @@ public sealed class MapsAndRecordsTests : ProfileTest
 
         Profile.SaveUserName("Bea", callback: null);
         var title = "Ada" + Texts.Translate("的地图");
-        Assert.Equal([title, $"{title} 2", "Ford"], Profile.GetLocalMaps().Select(map => map["name"].Text));
+        Assert.Equal([title, title, "Ford"], Profile.GetLocalMaps().Select(map => map["name"].Text));
     }
 
     /// <summary>Only an account can publish a map, and most maps are begun without one.</summary>

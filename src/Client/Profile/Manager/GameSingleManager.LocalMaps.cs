@@ -65,16 +65,7 @@ public sealed partial class GameSingleManager
         SaveLocalMaps(maps);
     }
 
-    /// <summary>The second map of one name gets a number.</summary>
-    public Json CreateLocalMap()
-    {
-        var title = TitleOfMapBy(GetUserName());
-        var names = GetLocalMaps().Select(map => map["name"].Text).ToHashSet();
-        var name = title;
-        for (var number = 2; names.Contains(name); number++)
-            name = $"{title} {number}";
-        return CreateLocalMap(NextLocalMapId(), name);
-    }
+    public Json CreateLocalMap() => CreateLocalMap(NextLocalMapId(), TitleOfMapBy(GetUserName()));
 
     private Json CreateLocalMap(int id, string name)
     {
