@@ -26,7 +26,7 @@ public sealed class Toast : Element
     private bool _hasBeenRead,
         _isLeaving;
 
-    private Toast(string message, Level level)
+    public Toast(string message, Level level)
     {
         _message = message;
         _level = level;

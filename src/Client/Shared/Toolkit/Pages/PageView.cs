@@ -32,9 +32,10 @@ public abstract class PageView : Element
     public static void BindSound(Element? button, SoundType sound) => button?.OnClick(() => ViewTools.Play(sound));
 
     /// <summary>Puts an element made in code where a placeholder of the template stands.</summary>
-    public static void ReplaceElement(Element placeholder, Element element)
+    public static void ReplaceElement(Element? placeholder, Element element)
     {
-        var parent = placeholder.Parent!;
+        if (placeholder?.Parent is not { } parent)
+            return;
         parent.Insert(parent.IndexOf(placeholder), element);
         placeholder.Remove();
     }
@@ -83,7 +84,7 @@ public abstract class PageView : Element
     {
         var header = new PageHeader(titleKey, Hide) { BackBtn = { Name = "back" } };
         BindSound(header.BackBtn, SoundType.Click);
-        ReplaceElement(Find(withClass: "page-header")!, header);
+        ReplaceElement(Find(withClass: "page-header"), header);
         return header;
     }
 
