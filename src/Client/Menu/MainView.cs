@@ -86,15 +86,10 @@ public sealed partial class MainView : Component
         IReadOnlyList<DiamondSource> sources
     ) => Existing<RechargePage>()?.Fill(currentBalance, packs, sources);
 
-    public void ShowCampaign(
-        string? markup,
-        Action<string, string?>? onAct,
-        Func<string, int>? claimState,
-        string name = ""
-    )
+    public void ShowCampaign(string? markup, Action<string, string?>? onAct, Func<string, int>? claimState)
     {
         _campaign ??= new CampaignView(Root);
-        _campaign.Show(markup, onAct, claimState, name);
+        _campaign.Show(markup, onAct, claimState);
     }
 
     public void HideCampaign() => _campaign?.Hide();

@@ -17,7 +17,7 @@ public sealed class MenuAccountTests
     public void NewsCampaignsAndTrophyLocksComeWithTheServer(string language)
     {
         const string Markup =
-            """<dialog><btn act="toast" arg="Well met">Greet</btn><btn act="goto_match">Play</btn></dialog>""";
+            """<dialog title="Harvest"><btn act="toast" arg="Well met">Greet</btn><btn act="goto_match">Play</btn></dialog>""";
         using var servers = new TestServers(
             new() { Announcements = [new("News", "A new season")], Campaigns = [new("Harvest week", Markup)] }
         );
@@ -28,9 +28,6 @@ public sealed class MenuAccountTests
         game.Expect("MENU_AGAINST_PLAYERS");
 
         game.Click("Harvest week");
-        game.Expect("Greet");
-        // On the button and above the page, which has no title of its own.
-        Assert.Equal(2, game.Texts.Count(text => text == "Harvest week"));
         game.Click("Greet");
         game.ExpectToast("Well met");
         game.LookAtMenu("event");

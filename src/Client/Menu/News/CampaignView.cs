@@ -13,17 +13,11 @@ public sealed class CampaignView(Element root)
 
     /// <param name="onAct">gets every action but "close", with its argument</param>
     /// <param name="claimState">answers for the slot of a reward: 1 is claimable, 2 is claimed</param>
-    /// <param name="name">the title of markup that has none</param>
-    public void Show(
-        string? markup,
-        Action<string, string?>? onAct = null,
-        Func<string, int>? claimState = null,
-        string name = ""
-    )
+    public void Show(string? markup, Action<string, string?>? onAct = null, Func<string, int>? claimState = null)
     {
         var nodes = RichTextParser.Parse(markup?.TrimStart());
         var host = nodes is [{ Tag: "page" or "dialog" } first, ..] ? first : null;
-        var title = host?.Attr("title", name) ?? name;
+        var title = host?.Attr("title") ?? "";
         var body = host?.Children ?? nodes;
         if (host?.Tag == "page")
         {

@@ -42,9 +42,8 @@ public sealed class News : MenuPart
 
     private void ShowCampaign(int index)
     {
-        var campaign = State[CAMPAIGN_LIST][index];
-        if (campaign["description"] is { Exists: true, Text: { Length: > 0 } markup })
-            View?.ShowCampaign(markup, OnCampaignAction, claimState: null, campaign["title"].Text);
+        if (State[CAMPAIGN_LIST][index]["description"] is { Exists: true, Text: { Length: > 0 } markup })
+            View?.ShowCampaign(markup, OnCampaignAction, claimState: null);
     }
 
     private void ShowCount(Json counter)
