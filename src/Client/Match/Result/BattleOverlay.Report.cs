@@ -15,7 +15,7 @@ public sealed partial class BattleOverlay
     /// <summary>A fourth only fits beside them when all names are short.</summary>
     private const int CardsInRow = 3;
 
-    private static readonly Colour Gold = new(1, 0.75f, 0.3f),
+    private static readonly Colour Gold = new(1, 0.84f, 0),
         Silver = new(0.75f, 0.75f, 0.8f),
         Bronze = new(0.8f, 0.5f, 0.2f),
         Steel = new(0.5f, 0.6f, 0.8f);
