@@ -24,6 +24,10 @@ public sealed partial class Field
     /// <summary>Parsing writes the raw element to the error log.</summary>
     public bool debug;
 
+    // A schema may carry these two. No operation reads them.
+    public bool isInt;
+    public string refererType = "";
+
     // The modifiers in Field.Modifiers.cs set and explain these.
     public int? element;
     public bool isIgnore;
