@@ -4,10 +4,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
-/// <summary>
-/// A player's phrase. It enters at the right edge, at a random height below the clock and the toasts, and crosses the screen
-/// once.
-/// </summary>
+/// <summary>A player's phrase. It enters at the right edge, at a random height, and crosses the screen once.</summary>
 public sealed class ChatMessage : Element
 {
     /// <summary>Units per second.</summary>
@@ -29,7 +26,7 @@ public sealed class ChatMessage : Element
     {
         _identity = identity;
         AddClass("chat-message-container");
-        Style.Top = Length.Percent(float.Lerp(30, 60, Random.Shared.NextSingle()));
+        Style.Top = Length.Percent(float.Lerp(10, 60, Random.Shared.NextSingle()));
         _content = this.Append("chat-message");
         _content.Style.Visibility = Visibility.Hidden;
 
