@@ -26,7 +26,7 @@ public sealed record ChangelogEntry(string Version, string Date, string Content)
     {
         var number = 0;
         var lines = new List<string>();
-        foreach (var line in Content.Split('\n', Trimmed).SkipWhile(line => line == ""))
+        foreach (var line in Content.Split('\n', Trimmed).SkipWhile(line => WithoutBullet(line) == ""))
         {
             if (line.StartsWith('【'))
                 number = 0;

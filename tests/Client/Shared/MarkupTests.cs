@@ -62,7 +62,7 @@ public sealed class MarkupTests
     [Theory]
     [InlineData("", "", "")]
     [InlineData("- Maps", "Maps", "1. Maps")]
-    [InlineData("\n-\nx", "", "\nx")]
+    [InlineData("\n-\nx", "", "x")]
     [InlineData(
         "【New】\n- Maps\n - Cards\n\n【Fixes】\n-Replay\nThanks",
         "【New】 ...",
