@@ -71,8 +71,10 @@ public sealed partial class PlayerRequest : RequestDefine
         Action<bool> callback
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
-    public static void AllMove(object? b, Action<bool> callback) =>
-        Request(GameAction.AllMove, [b, 1f], callback);
+    public static void AllMove(object? b, Action<bool> callback) => AllMove(b, 1, callback);
+
+    public static void AllMove(object? b, float ratio, Action<bool> callback) =>
+        Request(GameAction.AllMove, [b, ratio], callback);
 
     // Standing transfers. Type and value are the HUD's deploy mode and its number.
     public static void AutoMove(object? a, object? b, string type, int value, Action<bool> callback) =>
