@@ -332,7 +332,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             kind == RoomType.Process
             || (kind == RoomType.Control && (ControlSubType)message.subType == ControlSubType.End)
         )
+        {
             Remember(kind, packet);
+        }
         // The match begins again from the room's frames, and these may differ from what was said.
         if (kind == RoomType.Sync && (SyncSubType)message.subType == SyncSubType.Request)
             _lastWords.Clear();

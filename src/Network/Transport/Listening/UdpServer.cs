@@ -179,7 +179,8 @@ public sealed partial class UdpServer : ProtocolServer
     /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
     private bool IsSilentTooLong(UdpSocket peer, long now) =>
         // A match waits for so long that a stall changes little, and on a busy computer there is one in each minute.
-        peer.Patience is { } patience
+        peer.Patience
+            is { } patience
             ? now - peer.SilentSince > patience
             : now - Math.Max(peer.SilentSince, _resumedAt) > SocketTimeout.TotalMilliseconds;
 
