@@ -65,6 +65,17 @@ public sealed class RoomManagerTests : IGameRoomLogicFactory
         Assert.Same(record, room.RoomInfo);
     }
 
+    [Fact]
+    public void ARunnerThatIsNotStartedHearsItsPlayersOnly()
+    {
+        var runner = new ServiceRoomRunner(new("room", null, null), new Listening(_heard.Add), _rooms);
+        runner.Update(1);
+        runner.HandleMessage(null, (byte)RoomType.Process, [1]);
+        runner.Destroy();
+        runner.HandleMessage(null, (byte)RoomType.Process, [1]);
+        Assert.Equal(["message"], _heard);
+    }
+
     /// <summary>One address can have a hundred matches whose players order what takes longest.</summary>
     [Fact]
     public void ARoomNeverWaitsForManyThatCostMore()

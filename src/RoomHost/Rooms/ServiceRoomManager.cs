@@ -151,8 +151,10 @@ public sealed class ServiceRoomManager
         }
         var runner = new ServiceRoomRunner(room, logic, this);
         _runners.Add(room.RoomId, runner);
-        runner.Start();
+        runner.Initialize();
+        LogTools.Process("[ServiceRoomManager] Runner 已创建并初始化: {0}", [room.RoomId]);
         OnRunnerCreated?.Invoke(runner);
+        runner.Start();
     }
 
     private void Send(ServiceMessage message)

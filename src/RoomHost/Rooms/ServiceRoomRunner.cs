@@ -18,6 +18,7 @@ public sealed class ServiceRoomRunner
 
     private readonly ServiceRoomManager _manager;
     private IGameRoomLogic? _gameLogic;
+    private bool _hasFailed;
     private bool _isHeld;
     private float _holdLeft = LongestHold;
 
@@ -48,11 +49,20 @@ public sealed class ServiceRoomRunner
 
     private bool StandsStill => _isHeld && _holdLeft > 0;
 
-    /// <summary>Sets the game up. From now on it is updated, also before the centre starts it.</summary>
+    /// <summary>Sets the game up.</summary>
+    public void Initialize() =>
+        Call(static (logic, room) => logic.OnInitialize(room.RoomId, room.RoomInfo, room.Data), Room);
+
+    /// <summary>From now on the game is updated, also before the centre starts it.</summary>
     public void Start()
     {
-        IsRunning = true;
-        Call(static (logic, room) => logic.OnInitialize(room.RoomId, room.RoomInfo, room.Data), Room);
+        if (IsRunning)
+        {
+            LogTools.Warn("[ServiceRoomRunner] 房间已在运行: {0}", [RoomId]);
+            return;
+        }
+        IsRunning = !_hasFailed;
+        LogTools.Process("[ServiceRoomRunner] Runner 启动，等待游戏开始: {0}", [RoomId]);
     }
 
     /// <summary>Also lets a held game go on.</summary>
@@ -71,7 +81,7 @@ public sealed class ServiceRoomRunner
         var begin = _manager.Time.GetTimestamp();
         if (StandsStill)
             _holdLeft -= deltaTime;
-        else
+        else if (IsRunning)
             Call(static (logic, seconds) => logic.OnUpdate(seconds), deltaTime);
         Load += _manager.Time.GetElapsedTime(begin).TotalSeconds;
     }
@@ -121,13 +131,14 @@ public sealed class ServiceRoomRunner
 
     public void DispatchFrame(FrameData frame) => Call(_ => RuntimeAction.DispatchFrame(frame));
 
-    /// <summary>Ends the game for good, also one that has failed. A second call does nothing.</summary>
+    /// <summary>Ends a running game for good, also one that has failed. A second call does nothing.</summary>
     public void Stop()
     {
-        if (_gameLogic is not { } logic)
+        if (_gameLogic is not { } logic || !(IsRunning || _hasFailed))
             return;
         _gameLogic = null;
         IsRunning = false;
+        LogTools.Process("[ServiceRoomRunner] 停止房间: {0}", [RoomId]);
         try
         {
             logic.OnDestroy();
@@ -142,6 +153,8 @@ public sealed class ServiceRoomRunner
     public void Destroy()
     {
         Stop();
+        LogTools.Process("[ServiceRoomRunner] 销毁房间运行器: {0}", [RoomId]);
+        _gameLogic = null;
         RuntimeAction.BindRoomRuntimeListener(null);
     }
 
@@ -149,7 +162,7 @@ public sealed class ServiceRoomRunner
 
     private void Call<T>(Action<IGameRoomLogic, T> work, T value)
     {
-        if (!IsRunning || _gameLogic is null)
+        if (_hasFailed || _gameLogic is null)
             return;
         try
         {
@@ -158,6 +171,7 @@ public sealed class ServiceRoomRunner
         catch (Exception error)
         {
             PlatformLog.Error(error, $"[ServiceRoomRunner] room {RoomId} failed and is closed");
+            _hasFailed = true;
             IsRunning = false;
             RuntimeAction.BroadcastRoom(new object?[] { (int)SyncMessageType.Error, FailureText });
             _manager.CloseRoom(RoomId);
