@@ -45,6 +45,15 @@ public sealed class HostPartsTests
         Assert.Equal(["x", "y", "z"], ClientServerMode.TargetZones);
     }
 
+    [Fact]
+    public void WithoutAManagerNothingIsSent()
+    {
+        var room = new ServiceRoomRuntimeAction("room", manager: null);
+        room.BroadcastRoom(null);
+        room.SendToClient("anna", 1);
+        room.SendFrame(1, [1]);
+    }
+
     [Theory]
     [InlineData("", "near")]
     [InlineData("far", "far")]

@@ -5,7 +5,7 @@ using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>A hosted room as its match sees it. The host is always the master, and everything goes through the centre.</summary>
-public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager manager) : RoomRuntimeAction
+public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager? manager) : RoomRuntimeAction
 {
     private const byte FromMaster = 1;
 
@@ -13,21 +13,21 @@ public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager m
 
     public string RoomId => roomId;
 
-    public void BroadcastRoom(object? data) => SendToClient("", data);
+    public void BroadcastRoom(object? data) => Send(null, data, "无法广播消息");
 
-    public void SendToClient(string clientId, object? data)
-    {
-        var message = new RoomMessage(Wire.Encode(data), false, clientId, FromMaster);
-        manager.BroadcastToRoom(roomId, (int)RoomType.Process, Wire.Encode(message));
-    }
+    public void SendToClient(string clientId, object? data) => Send(clientId, data, "无法发送消息");
 
     public void SendFrame(long frameIndex, byte[] frameData) =>
-        manager.SendFrame(roomId, Wire.Encode(new FrameData(frameIndex, frameData)));
+        ManagerOrLog("无法发送帧")?.SendFrame(roomId, Wire.Encode(new FrameData(frameIndex, frameData)));
 
     public void SendToMaster(object? data) =>
         LogTools.Warn("[ServiceRoomRuntimeAction] 客户服务端是 Master，SendToMaster 将本地处理");
 
-    public void BindRoomRuntimeListener(RoomRuntimeListener? listener) => _listener = listener;
+    public void BindRoomRuntimeListener(RoomRuntimeListener? listener)
+    {
+        _listener = listener;
+        LogTools.Process("[ServiceRoomRuntimeAction] 绑定监听器: roomId={0}", [roomId]);
+    }
 
     public void DispatchFromClient(GamePlayer player, object? message) => _listener?.ReceiveFromClient(player, message);
 
@@ -43,4 +43,17 @@ public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager m
     public void SendChat(object? data) { }
 
     public void RequestFrameSync(int frame) { }
+
+    private void Send(string? clientId, object? data, string failure)
+    {
+        var message = new RoomMessage(Wire.Encode(data), false, clientId, FromMaster);
+        ManagerOrLog(failure)?.BroadcastToRoom(roomId, (int)RoomType.Process, Wire.Encode(message));
+    }
+
+    private ServiceRoomManager? ManagerOrLog(string failure)
+    {
+        if (manager is null)
+            LogTools.Error("[ServiceRoomRuntimeAction] Manager 未设置，{0}", [failure]);
+        return manager;
+    }
 }
