@@ -40,6 +40,10 @@ internal sealed class HostPerformance
         if (_rules is null)
         {
             _rules = RestartRules.Parse(CommandLine);
+            PlatformLog.Info(
+                $"[ServerGameCore] MemoryRestart: threshold={_rules.ThresholdMegabytes}MB minUptime={_rules.MinUptimeMinutes}min "
+                    + $"disabled={_rules.IsDisabled} testQuitRooms={_rules.TestQuitRooms}"
+            );
             OpenWindow(now);
         }
         if (!_restartTriggered)
@@ -105,7 +109,8 @@ internal sealed class HostPerformance
         if (used >= rules.ThresholdMegabytes && !Stage.Routines.IsRunning(ServerGameCore.ResultReport))
         {
             Restart(
-                $"MemoryRestart: private={used}MB > {rules.ThresholdMegabytes}MB, no rooms → 退出应用 由外层守护进程拉起新实例"
+                Invariant($"MemoryRestart: private={used}MB > {rules.ThresholdMegabytes}MB, no rooms, ")
+                    + Invariant($"uptime={uptime.TotalMinutes:F1}min → 退出应用 由外层守护进程拉起新实例")
             );
         }
     }
