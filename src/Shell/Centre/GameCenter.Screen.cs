@@ -34,7 +34,9 @@ public sealed partial class GameCenter
     /// <summary>Full screen for a value above 0, windowed otherwise.</summary>
     public void UpdateFull(int i)
     {
-        LogTools.Info("UpdateFull: {0} {1}", [i, i > 0]);
+        SystemInput.full = i > 0;
+        SystemInput.resolution = new(Display.Resolution.X, Display.Resolution.Y);
+        LogTools.Info("UpdateFull: {0} {1}", [i, SystemInput.full]);
         CacheTools.SetVal(CacheKey.FULL, i, player: false);
         if (i > 0 || !DataCache.HasKey(CacheKey.SIZE))
         {

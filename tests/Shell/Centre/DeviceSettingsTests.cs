@@ -46,6 +46,12 @@ public sealed class DeviceSettingsTests : ShellTest
         Assert.Equal(0, Mixer.Get(Mixer.Music));
         Run(12);
         Assert.Equal(-80, Mixer.Get(Mixer.Music));
+
+        GameCenter.single.UpdateFull(1);
+        Assert.Equal(
+            (true, new(Display.Resolution.X, Display.Resolution.Y)),
+            (SystemInput.full, SystemInput.resolution)
+        );
     }
 
     [Fact]
