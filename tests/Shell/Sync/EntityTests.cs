@@ -23,6 +23,15 @@ public sealed class EntityTests : ShellTest
     }
 
     [Fact]
+    public void ListsAreEqualWhenTheirValuesNearlyAre()
+    {
+        Assert.True(NetworkEsse.AlmostEquals([1, 2f], [1, 2.005f]));
+        Assert.False(NetworkEsse.AlmostEquals([1, 2f], [1, 2.02f]));
+        Assert.False(NetworkEsse.AlmostEquals([1, 2f], [1]));
+        Assert.False(NetworkEsse.AlmostEquals([], null));
+    }
+
+    [Fact]
     public void OfflineAnObjectIsCompleteAtOnceAndRunsOneOfItsMessagesInEachPass()
     {
         SyncService.InstanceSelf(Field.Plain, 0, Vector3.One);

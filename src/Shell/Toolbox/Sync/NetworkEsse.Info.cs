@@ -28,6 +28,14 @@ public sealed partial class NetworkEsse
             _ => false,
         };
 
+    public static bool AlmostEquals(object?[]? lastData, object?[]? currentContent)
+    {
+        if (lastData is null || currentContent is null)
+            return lastData == currentContent;
+        return lastData.Length == currentContent.Length
+            && currentContent.Zip(lastData, AlmostEquals).All(equal => equal);
+    }
+
     /// <summary>The next info goes out in full.</summary>
     internal void ForgetSentInfo() => _lastSentInfo = null;
 

@@ -84,6 +84,10 @@ public record struct SyncPositionParam(
     Extrapolated extrapolated
 )
 {
+    // For rules of the game's own: none here reads these.
+    public float Acceleration,
+        Deceleration;
+
     public readonly Vector3 Update(
         in SyncPositionData data,
         ReadOnlySpan<PositionBuffer> oldPosition,

@@ -68,6 +68,11 @@ public sealed class TransformOptions
 
     public PositionParam positionParam = PositionParam.SynchronizeValues;
     public float positionSpeed = 3;
+
+    // For rules of the game's own: none here reads these.
+    public float Acceleration = 2,
+        Deceleration = 2;
+    public bool DrawErrorGizmo = true;
     public bool TeleportEnabled = true;
     public float TeleportIfDistanceGreaterThan = 3;
 

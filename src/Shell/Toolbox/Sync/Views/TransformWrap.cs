@@ -34,7 +34,11 @@ public static class TransformWrap
                 options.NumberOfStoredPositions,
                 options.IfTimeLesserThan
             )
-        );
+        )
+        {
+            Acceleration = options.Acceleration,
+            Deceleration = options.Deceleration,
+        };
 
     public static SyncRotationParam GetRotation(TransformOptions options) =>
         new(options.rotationParam, options.rotationSpeed);
