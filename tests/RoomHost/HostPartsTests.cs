@@ -115,7 +115,6 @@ public sealed class HostPartsTests
         using var log = PlatformLog.Capture();
         var service = new ClientServerVorlanRoomService(new());
         var random = new Random(1);
-        Errors.Allow("工厂创建游戏逻辑失败");
         for (var i = 0; i < 20_000; i++)
         {
             var body = new byte[random.Next(1, 24)];

@@ -21,6 +21,7 @@ public sealed class ClientServerManager : GameManager, IGameRoomLogicFactory
         if (!ClientServerMode.IsEnabled)
             return;
         LogTools.Process("[ClientServerManager] OnInit");
+        ServiceRoomManager.Instance.Initialize();
         ClientServerMode.InitFramework();
         ServiceRoomManager.Instance.SetGameLogicFactory(this);
         _initialized = true;

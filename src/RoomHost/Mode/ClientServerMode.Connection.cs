@@ -13,9 +13,20 @@ public static partial class ClientServerMode
             return false;
         if (TargetZones is [var zone, ..])
         {
+            LogTools.Process("[ClientServerMode] 命令行指定 Zone={0}，单独查询其服务器列表...", [zone]);
             if (await BestServerIn(zone) is { } server)
+            {
+                LogTools.Process(
+                    "[ClientServerMode] Zone={0} bestServer ws={1} tcp={2}",
+                    [zone, server.wsEndpoint, server.tcpEndpoint]
+                );
                 return await ConnectToZoneAsync(zone, server);
+            }
             PlatformLog.Warning($"[ClientServerMode] 指定 Zone={zone} 没拿到可用服务器，回退到全 zone 扫描");
+        }
+        else
+        {
+            LogTools.Process("[ClientServerMode] 未指定 Zone，查询 Zone 列表并选最优...");
         }
         return await QueryZonesAndConnect();
     }
@@ -30,6 +41,7 @@ public static partial class ClientServerMode
         {
             if (!await ClientServerAuth.FetchToken(Namespace!))
                 return Fail("[ClientServerMode] 获取Token失败");
+            LogTools.Process("[ClientServerMode] Token获取成功，开始连接GameCenter...");
             PointCentreAt(server?.wsEndpoint);
             ConnectManager.SetCenterListener(Halvex.Client.CenterListener);
             ClientServerVorlanRoomService.RefreshToken(ClientServerAuth.Token);
@@ -80,6 +92,25 @@ public static partial class ClientServerMode
         ZoneLatencies = await AllZones();
         if (ZoneLatencies.Count == 0)
             return Fail("[ClientServerMode] 未获取到任何Zone信息");
+        LogTools.Process(
+            "[ClientServerMode] 获取到 {0} 个Zone, TargetZones=[{1}]",
+            [ZoneLatencies.Count, string.Join(',', TargetZones)]
+        );
+        foreach (var listed in ZoneLatencies)
+        {
+            LogTools.Process(
+                "[ClientServerMode]   Zone: {0}, available={1}, latency={2}ms, ws={3}, tcp={4}, namespace={5}, namespaces=[{6}]",
+                [
+                    listed.zoneId,
+                    listed.isAvailable,
+                    listed.bestLatency,
+                    listed.bestWsServer,
+                    listed.bestServer,
+                    listed.bestNamespace,
+                    string.Join(',', listed.namespaces),
+                ]
+            );
+        }
         if (Nearest(ZoneLatencies, TargetZones) is not { } zone)
             return Fail("[ClientServerMode] 没有可用的目标Zone");
 

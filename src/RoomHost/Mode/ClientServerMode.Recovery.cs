@@ -26,6 +26,7 @@ public static partial class ClientServerMode
         centre.OnConnectEvent += success => mainThread.Post(_ => OnCenterConnect(success), null);
         centre.OnReconnectEvent += success => mainThread.Post(_ => OnCenterReconnect(success), null);
         centre.OnDisconnectEvent += () => mainThread.Post(_ => OnCenterDisconnect(), null);
+        LogTools.Process("[ClientServerMode] 重连事件已绑定");
     }
 
     private static void OnCenterConnect(bool success)
@@ -87,6 +88,7 @@ public static partial class ClientServerMode
                 if (server is not null && CurrentZone == zone)
                 {
                     RestartCentre(server);
+                    LogTools.Process("[ClientServerMode] Zone 刷新成功，已重连: {0} -> {1}", [zone, server.wsEndpoint]);
                     return;
                 }
                 PlatformLog.Warning("[ClientServerMode] Zone 刷新全部失败");

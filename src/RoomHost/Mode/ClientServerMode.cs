@@ -40,6 +40,9 @@ public static partial class ClientServerMode
         Internal = arguments.Contains("-cs-internal");
         ZoneLatencyService.IsInternalNetwork = Internal;
         LogTools.debug = LogVerbose;
+        PlatformLog.Info(
+            $"[ClientServerMode] 开始初始化... LogVerbose={LogVerbose} LogTools.debug={LogTools.debug} Internal={Internal}"
+        );
         ParseCommandLineArgs(arguments);
         if (string.IsNullOrEmpty(Namespace))
             Namespace = Manager.settings.clientServerNamespace;
@@ -55,6 +58,10 @@ public static partial class ClientServerMode
         IsEnabled = true;
         Namespace = ns;
         TargetZones = [.. zones ?? TargetZones];
+        LogTools.Process(
+            "[ClientServerMode] 测试模式启用: Namespace={0}, TargetZones=[{1}]",
+            [Namespace, string.Join(',', TargetZones)]
+        );
     }
 
     public static void InitFramework()
@@ -62,6 +69,10 @@ public static partial class ClientServerMode
         // The facade registers a player's room service when it is first used. Ours has to come after it.
         Halvex.Client.DefaultSettings();
         ClientServerVorlanRoomService.Register(ConnectManager.CenterClient, ServiceNumber.Rooms);
+        LogTools.Process(
+            "[ClientServerMode] ClientServerVorlanRoomService 已注册, serviceNo={0}",
+            [ServiceNumber.Rooms]
+        );
         BindReconnectEvents();
         LogTools.Process("[ClientServerMode] Framework 初始化完成");
     }
@@ -93,6 +104,10 @@ public static partial class ClientServerMode
         Namespace = ValuesOf("-namespace", arguments).LastOrDefault();
         const StringSplitOptions Tidy = StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries;
         TargetZones = [.. ValuesOf("-zones", arguments).SelectMany(list => list.Split(',', Tidy)).Distinct()];
+        LogTools.Info(
+            "[ClientServerMode] 命令行参数: Namespace={0}, TargetZones=[{1}], Env={2}",
+            [Namespace ?? "null", string.Join(',', TargetZones), Manager.Env]
+        );
     }
 
     /// <summary>The values of a switch, written as "-name=value" or as "-name value".</summary>

@@ -39,7 +39,13 @@ public sealed class ServiceRoomManager
 
     public int RoomCount => _rooms.Count;
 
-    public void SetGameLogicFactory(IGameRoomLogicFactory factory) => _logicFactory = factory;
+    public void Initialize() => LogTools.Process("[ServiceRoomManager] 初始化");
+
+    public void SetGameLogicFactory(IGameRoomLogicFactory factory)
+    {
+        _logicFactory = factory;
+        LogTools.Process("[ServiceRoomManager] 游戏逻辑工厂已设置");
+    }
 
     public ServiceRoom? GetRoom(string roomId) => _rooms.GetValueOrDefault(roomId);
 
@@ -59,6 +65,10 @@ public sealed class ServiceRoomManager
         }
         room = new(roomId, roomInfo, data);
         _rooms.Add(roomId, room);
+        LogTools.Process(
+            "[ServiceRoomManager] 加入房间: {0}, roomInfo.identity={1}, dataLen={2}",
+            [roomId, roomInfo?.identity ?? "null", data?.Length ?? 0]
+        );
         OnRoomJoined?.Invoke(room);
         CreateRunner(room);
         return room;
@@ -69,6 +79,7 @@ public sealed class ServiceRoomManager
         if (_runners.Remove(roomId, out var runner))
         {
             runner.Destroy();
+            LogTools.Process("[ServiceRoomManager] Runner 已销毁: {0}", [roomId]);
             OnRunnerDestroyed?.Invoke(roomId);
         }
         if (!_rooms.Remove(roomId))
@@ -84,8 +95,10 @@ public sealed class ServiceRoomManager
     public void StartRoom(string roomId, byte[]? startData)
     {
         BroadcastToRoom(roomId, (int)RoomType.Control, startData);
-        if (SendMessageCallback is not null)
-            GetRunner(roomId)?.OnGameStarted();
+        if (SendMessageCallback is null)
+            return;
+        LogTools.Process("[ServiceRoomManager] 房间游戏启动: roomId={0}", [roomId]);
+        GetRunner(roomId)?.OnGameStarted();
     }
 
     /// <summary>Asks the centre to dismiss the room. It stays until the centre's close command arrives.</summary>
@@ -94,6 +107,7 @@ public sealed class ServiceRoomManager
         LogTools.Process("[ServiceRoomManager] CloseRoom: {0}", [roomId]);
         var disband = new RoomMessage(null, false, "", (byte)ExitSubType.Disband);
         BroadcastToRoom(roomId, (int)RoomType.Exit, Wire.Encode(disband));
+        LogTools.Process("[ServiceRoomManager] CloseRoom: sent Exit+Disband to quarn, roomId={0}", [roomId]);
     }
 
     public void Clear()
@@ -144,7 +158,12 @@ public sealed class ServiceRoomManager
 
     private void CreateRunner(ServiceRoom room)
     {
-        if (_logicFactory?.Create(room.RoomId, room.RoomInfo, room.Data) is not { } logic)
+        if (_logicFactory is null)
+        {
+            LogTools.Warn("[ServiceRoomManager] 游戏逻辑工厂未设置，无法创建 Runner");
+            return;
+        }
+        if (_logicFactory.Create(room.RoomId, room.RoomInfo, room.Data) is not { } logic)
         {
             PlatformLog.Error($"[ServiceRoomManager] 工厂创建游戏逻辑失败: {room.RoomId}");
             return;

@@ -69,6 +69,7 @@ public sealed class ServiceRoomRunner
     public void OnGameStarted()
     {
         _isHeld = false;
+        LogTools.Process("[ServiceRoomRunner] 游戏正式开始: {0}", [RoomId]);
         Call(logic => logic.OnGameStart());
         OnGameStartedEvent?.Invoke(this);
     }
@@ -97,12 +98,14 @@ public sealed class ServiceRoomRunner
 
     public void HandlePlayerDisconnect(string playerId)
     {
+        LogTools.Process("[ServiceRoomRunner] 玩家断线: roomId={0}, playerId={1}", [RoomId, playerId]);
         Room.SetClientConnected(playerId, false);
         Call(logic => logic.OnPlayerDisconnect(playerId));
     }
 
     public void HandlePlayerReconnect(string playerId)
     {
+        LogTools.Process("[ServiceRoomRunner] 玩家重连: roomId={0}, playerId={1}", [RoomId, playerId]);
         Room.SetClientConnected(playerId, true);
         Call(logic => logic.OnPlayerReconnect(playerId));
     }
