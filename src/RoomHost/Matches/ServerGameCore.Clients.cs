@@ -33,7 +33,13 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
     public void HandleReady(string clientId)
     {
-        if (_awaited.Remove(clientId) && _awaited.Count == 0 && _phase == Phase.Checking)
+        if (!_awaited.Remove(clientId))
+            return;
+        LogTools.Process(
+            "[ServerGameCore] HandleReady: clientId={0}, waitPlayer={1}→{2}",
+            [clientId, _awaited.Count + 1, _awaited.Count]
+        );
+        if (_awaited.Count == 0 && _phase == Phase.Checking)
             GameStart();
     }
 
@@ -83,6 +89,8 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     public void HandleHash(string clientId, int frame, int hash)
     {
         var verdict = _hashes.SetClient(clientId, frame, hash, _clients.Count, out var differing, out var own);
+        if (verdict == HashCheck.Verdict.Same)
+            LogTools.Process("[ServerGameCore] HashCheck PASS: frame={0}, hash={1}", [frame, own]);
         if (verdict is HashCheck.Verdict.Wait or HashCheck.Verdict.Same)
             return;
 
@@ -149,7 +157,8 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
 
     void SyncHandle.HandleCheck() { }
 
-    void SyncHandle.HandleRestart(string? clientId) { }
+    void SyncHandle.HandleRestart(string? clientId) =>
+        LogTools.Process("[ServerGameCore] HandleRestart: clientId={0}", [clientId]);
 
     void SyncHandle.HandleFrame(int frameIndex, object?[]? frameData) { }
 

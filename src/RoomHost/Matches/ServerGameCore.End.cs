@@ -56,6 +56,10 @@ public sealed partial class ServerGameCore
 
     private void MapSettlement()
     {
+        LogTools.Process(
+            "[ServerGameCore] MapSettlement: roomId={0}, category={1}, mapType={2}",
+            [_roomId, Map.Category, Map.Type]
+        );
         EndGame();
         var rule = Map.MapConfig?.RankRule ?? RankRule.Elimination;
         MatchSettlementHelper.BuildSettlement(Map.Data, Map.PlayerList, Logic, rule, _core!.RunTime);
@@ -63,6 +67,13 @@ public sealed partial class ServerGameCore
         foreach (var seat in UserSeats.Where(seat => HasQuit(seat["user"]["id"].Text)))
             seat["detail"]["trophy"] = Math.Min(0, seat["detail"]["trophy"].Int);
         Sync.Broadcast(SyncMessageType.Settlement, Map.Data.ToString());
+        foreach (var seat in UserSeats)
+        {
+            LogTools.Process(
+                "[ServerGameCore] SettlementMatch: rank={0}, identity={1}, name={2}, bonusTags={3}",
+                [seat["detail"]["rank"], seat["identity"], seat["user"]["name"].Text, seat["detail"]["bonusTags"]]
+            );
+        }
         foreach (var (client, identity) in _clients)
         {
             if (Logic.GetPlayer(identity) is { } player)
@@ -122,7 +133,10 @@ public sealed partial class ServerGameCore
                 var isDone = false;
                 yield return request(success => isDone = success);
                 if (isDone)
+                {
+                    LogTools.Process("[ServerGameCore] {0}: ok=True, roomId={1}", [name, roomId]);
                     yield break;
+                }
                 PlatformLog.Warning($"[ServerGameCore] {name}: ok=False, roomId={roomId}");
                 yield return Wait.RealSeconds(SecondsBetween);
             }

@@ -64,6 +64,12 @@ public sealed partial class ServerGameCore : ServerCore
 
     public override void OnGameStart()
     {
+        LogTools.Process(
+            "[ServerGameCore] OnGameStart: roomId={0}, already_started={1}, totalClients={2}, waitPlayer={3}, initFailed={4}",
+            [_roomId, _phase > Phase.SetUp, _clients.Count, _awaited.Count, _phase == Phase.NotSetUp]
+        );
+        if (_phase == Phase.NotSetUp)
+            LogTools.Error("[ServerGameCore] OnGameStart aborted: InitMap failed earlier (roomId={0})", [_roomId]);
         if (_phase != Phase.SetUp)
             return;
         _phase = Phase.Checking;
@@ -140,6 +146,10 @@ public sealed partial class ServerGameCore : ServerCore
         if (_delayLeft > 0)
             return;
         _phase = Phase.Running;
+        LogTools.Process(
+            "[ServerGameCore] DelayedStartFrame after {0}ms (delay={1})",
+            [(int)(Map.FrameDelay - _delayLeft * 1000), Map.FrameDelay]
+        );
         GameModule.FrameModule.StartFrame();
     }
 
