@@ -224,28 +224,25 @@ public sealed class DialogsScene : ViewScene
         Assert.Equal(texts, ShownTexts(AllShown("record-item")[3]));
         Click("Three Rivers 11");
         Look("replays");
-        DeleteFirst("BTN_CANCEL");
-        Assert.NotNull(GameSingleManager.single.GetRecord(12));
-        DeleteFirst("BTN_CONFIRM");
+        DeleteFirst();
+        Click(AllShown("record-delete-btn")[0]);
         Click("BTN_WATCH_REPLAY");
         Assert.Null(GameSingleManager.single.GetRecord(12));
 
         OpenDialog("replays");
         Click("Three Rivers 11");
-        DeleteFirst("BTN_CONFIRM");
+        DeleteFirst();
         Click("BTN_WATCH_REPLAY");
         Assert.Equal(["11"], _answers);
         while (AllShown("record-delete-btn").Count > 0)
-            DeleteFirst("BTN_CONFIRM");
+            DeleteFirst();
         Look("no-replays");
         Saying("RECORD_EMPTY");
 
-        void DeleteFirst(string answer)
+        void DeleteFirst()
         {
             Settle();
             Click(AllShown("record-delete-btn")[0]);
-            Settle();
-            Click(Saying(answer, Shown("confirm-dialog-panel")));
         }
     }
 
