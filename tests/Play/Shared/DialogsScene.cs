@@ -222,6 +222,7 @@ public sealed class DialogsScene : ViewScene
             $"{new DateTime(2026, 12, 23, 14, 26, 40, DateTimeKind.Utc).ToLocalTime():yyyy-MM-dd HH:mm:ss}",
         ];
         Assert.Equal(texts, ShownTexts(AllShown("record-item")[3]));
+        Click("BTN_WATCH_REPLAY");
         Click("Three Rivers 11");
         Look("replays");
         DeleteFirst();

@@ -249,7 +249,7 @@ public sealed class LocalRoomTests : IDisposable
 
         // The replay knows which side was his.
         ben.Do(static game => game.Press(Engine.Key.Escape));
-        ben.Click("回放", "BTN_WATCH_REPLAY");
+        ben.Click("回放", "RESULT_FAIL", "BTN_WATCH_REPLAY");
         ben.Do(static game =>
         {
             game.WaitForScene("Record");

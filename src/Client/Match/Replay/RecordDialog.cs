@@ -19,8 +19,6 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         Begin(onConfirm);
         foreach (var record in GameSingleManager.single.GetRecords().Reverse())
             AddRecord(record);
-        // Most players come for the battle that has just ended.
-        Pick(ListContainer.Children.FirstOrDefault()?.UserData as int?);
         ShowTipIfEmpty();
         ShowDialog();
     }
