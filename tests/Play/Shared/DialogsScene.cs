@@ -15,7 +15,7 @@ public sealed class DialogsScene : ViewScene
         [{"type": "user", "id": 1, "number": 300, "data": {"key": "gold"}},
          {"type": "title", "titleRef": {"key": "veteran", "name": "title.veteran"}},
          {"type": "Item", "id": "cannon", "number": 0},
-         {"type": "user", "id": 3, "number": 50, "data": {"key": "xp"}}]
+         {"type": "user", "id": 1, "number": 50, "data": {"key": "gold"}}]
         """;
 
     private const string Zones = """

@@ -16,7 +16,7 @@ public sealed class RewardDialog : DialogView
         if (note.Length > 0)
             frame.Body.Append(new GameLabel(note), "reward-dialog-note");
         var body = frame.Body.Append(new ScrollView()).Append("reward-dialog-body");
-        foreach (var reward in SumUp(rewards))
+        foreach (var reward in rewards)
         {
             if (reward["type"].Text == "title")
                 body.Append(new Title()).SetReward(reward);
@@ -34,10 +34,4 @@ public sealed class RewardDialog : DialogView
     }
 
     public override void Hide() => AnimateOut(Remove);
-
-    /// <summary>What several tasks give of one thing is shown as one number.</summary>
-    private static IEnumerable<Json> SumUp(Json rewards) =>
-        rewards
-            .GroupBy(reward => (reward["type"].Text, reward["id"].Text))
-            .Select(same => same.First().Copy().With("number", same.Sum(reward => reward["number"].Int)));
 }
