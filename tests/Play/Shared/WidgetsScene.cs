@@ -157,6 +157,12 @@ public sealed class WidgetsScene : ViewScene
         _dropdown.choices = ["one", "two"];
         Assert.Equal("two", _dropdown.value);
         Assert.Equal([9], chosen);
+
+        _dropdown.choices = ["one"];
+        Root.Add(_dropdown);
+        Frames(1);
+        Click(_dropdown);
+        Shown("game-dropdown__popup");
     }
 
     [Fact]

@@ -40,13 +40,9 @@ public sealed class GameDropdown : Element
         {
             ClosePopup();
             _choices = [.. value];
-            SetClass("game-dropdown--single", !HasChoice);
             SetIndexWithoutNotify(Math.Min(_index, _choices.Count - 1));
         }
     }
-
-    /// <summary>One text alone is shown as a text.</summary>
-    private bool HasChoice => _choices.Count > 1;
 
     public int index
     {
@@ -82,7 +78,7 @@ public sealed class GameDropdown : Element
         click.Stop();
         if (_popup is not null)
             ClosePopup();
-        else if (HasChoice && Panel is not null)
+        else if (_choices.Count > 0 && Panel is not null)
             OpenPopup();
     }
 
