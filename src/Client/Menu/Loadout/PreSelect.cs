@@ -56,12 +56,7 @@ public sealed partial class PreSelect : PageView
     }
 
     private void UsePlan(int slot) =>
-        ConfirmDialog.AskIf(
-            !Profile.IsCurrentSaved(),
-            "使用方案标题",
-            "使用方案描述",
-            () => Change(() => Profile.LoadSavedToCurrent(slot))
-        );
+        ConfirmDialog.Ask("使用方案标题", "使用方案描述", () => Change(() => Profile.LoadSavedToCurrent(slot)));
 
     private void DeletePlan(int slot) =>
         ConfirmDialog.Ask("删除方案标题", "删除方案描述", () => Change(() => Profile.DeleteSaved(slot)));

@@ -69,17 +69,6 @@ public sealed partial class GameSingleManager
         return true;
     }
 
-    /// <summary>A plan holds the loadout in use, so another one can take its place.</summary>
-    public bool IsCurrentSaved()
-    {
-        var current = GetCurrentPreset();
-        return GetSavedPresets().Any(IsSame);
-
-        bool IsSame(Json plan) =>
-            plan["characterId"].Int == current["characterId"].Int
-            && PreSelectBuildKeys.All(key => plan["strengthens"][key].Int == current["strengthens"][key].Int);
-    }
-
     public void LoadSavedToCurrent(int index) => SetCurrentPreset(GetSavedPresets()[index]);
 
     public void RenameSaved(int index, string name) => ChangeSaved(index, preset => preset["name"] = name);
