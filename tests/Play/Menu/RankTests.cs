@@ -34,9 +34,7 @@ public class RankTests
         game.Click("RANK_TITLE");
         game.Expect("Isolde");
         game.RunUntil(() => OwnRows().SequenceEqual(["5 Rowan 412", "5 Rowan 412"]), "the player's two rows");
-        var icons = project.core.view.DialogView.GetActiveRoot()!.FindAll<project.core.view.IconView>();
-        var faces = icons.Where(icon => icon.HasClass("rank-avatar")).Select(icon => icon.Style.BackgroundImage);
-        Assert.Equal(5, faces.OfType<object>().Distinct().Count());
+        Assert.Equal(5, CountFaces());
         game.Look("ranks");
         game.Click("MAP_MATCH_1");
         game.Expect("301");
@@ -60,12 +58,13 @@ public class RankTests
 
         OpenAndClose();
         OpenAndClose();
-        MenuView.GetRankPage()!.UpdateRankData("trophy_map_3", Board("Other"), 0, 0);
+        MenuView.GetRankPage()!.UpdateRankData("trophy_map_3", Board("Other", "Third"), 0, 0);
         MenuView.GetRankPage()!.UpdateRankData("trophy_total", Board("Ann"), 0, 0);
         MenuView.ShowRank(null, null);
         game.Expect("Ann");
         game.Click("MAP_MATCH_3");
         game.Expect("Other");
+        Assert.Equal(2, CountFaces());
         game.Click("MAP_MATCH_1");
         game.Expect("加载中");
         MenuView.GetRankPage()!.ShowFailure();
@@ -109,6 +108,16 @@ public class RankTests
                         .With("score", 100 - index)
             )
         );
+
+    private static int CountFaces() =>
+        project
+            .core.view.DialogView.GetActiveRoot()!
+            .FindAll<project.core.view.IconView>()
+            .Where(icon => icon.HasClass("rank-avatar"))
+            .Select(icon => icon.Style.BackgroundImage)
+            .OfType<object>()
+            .Distinct()
+            .Count();
 
     /// <summary>What the highlighted rows say: the one in the list, and the one below it.</summary>
     private static IEnumerable<string> OwnRows() =>

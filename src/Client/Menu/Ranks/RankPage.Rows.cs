@@ -12,6 +12,7 @@ public sealed partial class RankPage
 {
     private const int LeastRows = 10;
     private const string DefaultAvatar = "adult_1";
+    private const int Avatars = 40;
     private const string Blank = "--";
 
     private static readonly string[] Medals = ["gold", "silver", "bronze"];
@@ -98,12 +99,15 @@ public sealed partial class RankPage
 
         public static RankEntry From(Json record, int index)
         {
+            var avatar = record["avatar"] is { Exists: true, Text: { Length: > 0 } own }
+                ? own
+                : $"adult_{index % Avatars + 1}";
             var userId = record["userId"].Exists ? record["userId"].Text : "";
             var isSelf = userId != "" && userId == Auth.UserId;
             return new(
                 index + 1,
                 record["nickName"].Exists ? record["nickName"].Text : "",
-                isSelf ? Profile.GetUserAvatar() : record["avatar"].Text,
+                isSelf ? Profile.GetUserAvatar() : avatar,
                 record["score"].Int,
                 record["titleRef"],
                 userId,
