@@ -24,7 +24,12 @@ public sealed partial class MainView
     /// <summary>None before the first <see cref="ShowRank"/>.</summary>
     public RankPage? GetRankPage() => Existing<RankPage>();
 
-    public void ShowPreSelect(Action? onClose) => Ensure<PreSelect>().Show(onClose);
+    public void ShowPreSelect(Action? onClose)
+    {
+        var page = Ensure<PreSelect>();
+        page.OnRequestRename = (title, name, onConfirm) => ShowInput(ViewTools.L(title), name, onConfirm);
+        page.Show(onClose);
+    }
 
     public void HidePreSelect() => Existing<PreSelect>()?.Hide();
 

@@ -35,6 +35,9 @@ public sealed partial class PreSelect : PageView
         Add(_strengthenPicker);
     }
 
+    /// <summary>Asks for a plan's new name, with the key of a title and the present name. No control of the page uses it.</summary>
+    public Action<string, string, Action<string>>? OnRequestRename { get; set; }
+
     private static string[] BuildKeys => GameSingleManager.PreSelectBuildKeys;
     private static GameSingleManager Profile => GameSingleManager.single;
 
