@@ -5,6 +5,7 @@ using Hexmarch;
 using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Ashwyrm;
 using project.core.request;
 using project.core.view;
 
@@ -82,7 +83,7 @@ public sealed partial class CommonComponent
         Page.OnChange(Keys.ChangeCountry, (int index) => PickCountry(index));
         Page.OnClick(Keys.ChangeCountry, (int index) => PickCountry(index));
 
-        Page.OnClick(Keys.LoginCode, () => Set(Keys.LoginCodeShow, true));
+        Page.OnClick(Keys.LoginCode, OpenLoginCode);
         Page.OnEvent(
             Keys.LoginCode,
             UIEvent.Refresh,
@@ -168,6 +169,25 @@ public sealed partial class CommonComponent
         state[Keys.CountryValue] = country;
         Set(Keys.CountryIndex, index);
         Account.SaveUserCountry(country, WhenSaved(() => Set(Keys.CountryShow, false)));
+    }
+
+    /// <summary>While the player types the code into another device, the server hears that this one is still there.</summary>
+    private void OpenLoginCode()
+    {
+        const string OnlineReport = "onlineReport";
+        const float SecondsBetween = 5;
+        const int MostReports = 12;
+        var reports = 0;
+        Set(Keys.LoginCodeShow, true);
+        Page.Every(OnlineReport, SecondsBetween, Report);
+
+        void Report()
+        {
+            if (state[Keys.LoginCodeShow].Flag && reports++ < MostReports)
+                ProjectUpdateManager.single.Queue.Enqueue(Auth.Online);
+            else
+                Page.CancelRound(OnlineReport);
+        }
     }
 
     /// <summary>What a login from before the player codes has is no code to write down.</summary>
