@@ -9,7 +9,7 @@ using Hexmarch;
 /// Gives the map's roads to the match, answers questions about them for the drag tools, and shows the roads that the
 /// player's troops are about to take. Without a bound module every question has the empty answer.
 /// </summary>
-public sealed class RoadService : GameService, MapRoads
+public sealed partial class RoadService : GameService, MapRoads
 {
     public static readonly RoadService single = new();
     public static readonly int[] allType = RoadModule.AllRoadTypes;
