@@ -49,6 +49,32 @@ public partial class ViewTests : WithMatch
     }
 
     [Fact]
+    public void AReportWithoutAPlaceInTheViewIsLogged()
+    {
+        Watch();
+        var build = View.Builds.First(build => build.State.IdentityNumber == 0).Data;
+        var area = Match.Logic.MakeArea();
+        var (id, cell) = (build.IdProp.Id, build.GetPosition());
+        var usual = LogTools.settings.error;
+        LogTools.settings.error = true;
+        using var log = PlatformLog.Capture();
+
+        View.CreateBuild(build);
+        View.DestroyBuild(build);
+        View.DestroyBuild(build);
+        View.UpdateBuild(build, null);
+        View.DestroyArea(area);
+
+        LogTools.settings.error = usual;
+        Assert.Collection(
+            log.Texts,
+            line => Assert.Contains($"[BigGameService] Id->{id} {cell} CreateBuild is exist", line),
+            line => Assert.Contains($"[BigGameService] Id->{id} {cell} DestroyBuild not exist", line),
+            line => Assert.Contains($"[BigGameService] Id->{id} UpdateBuild not exist", line)
+        );
+    }
+
+    [Fact]
     public void EveryTerritoryIsFilledWithItsOwnersColour()
     {
         // The capital's land has a long straight border.

@@ -229,17 +229,24 @@ public sealed partial class BigGameService
         var isCreation = report.Kind == Report.Type.Create;
         if (isCreation == (element is null))
             return true;
-        // A message may come after the last of a unit or a building; an area's timetable ends with it.
-        if (report.Kind != Report.Type.Message || kind == "Area")
-        {
-            var problem = isCreation ? "is exist" : "not exist";
-            LogTools.Error(
-                "[BigGameService] Id->{0} {1} {2}{3} {4}",
-                [report.State.Id, report.State.Cell, report.Kind, kind, problem]
-            );
-        }
+        if (MayMiss(report.Kind, kind))
+            return false;
+        // Nodes and buildings are found by their cell.
+        var isByCell = kind == "Node" || (kind == "Build" && report.Kind != Report.Type.Update);
+        var place = isByCell ? $" {report.State.Cell}" : "";
+        var problem = isCreation ? "is exist" : "not exist";
+        LogTools.Error("[BigGameService] Id->{0}{1} {2}{3} {4}", [report.State.Id, place, report.Kind, kind, problem]);
         return false;
     }
+
+    /// <summary>A message may come after the last of an object; an area's timetable ends with it.</summary>
+    private static bool MayMiss(Report.Type report, string kind) =>
+        report switch
+        {
+            Report.Type.Message => kind != AreaType,
+            Report.Type.Destroy => kind is "Node" or AreaType,
+            _ => false,
+        };
 
     /// <summary>Keys come from maps that players make, so a template may be missing.</summary>
     private T? Make<T>(ObjectState state, string category, string key)
