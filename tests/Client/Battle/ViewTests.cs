@@ -312,6 +312,24 @@ public partial class ViewTests : WithMatch
     }
 
     [Fact]
+    public void ATowersFiguresAreNumbersAndReadAsTexts()
+    {
+        Watch("match/104");
+        SeeEverything();
+        var tower = View.Builds.First(build => build.State.Family == BuildFamily.Tower);
+        var attr = tower.State.Attr;
+        Run(0.3f);
+
+        var figures = tower.GetValue();
+
+        Assert.Equal(["shoot", "time", "defense", "allHealth"], figures.Select(figure => figure["key"].Text));
+        Assert.Equal(
+            [$"{attr.Attack}", $"{attr.AttackSpeedResult / 1000f}s", $"{attr.Defense}", $"{tower.State.AllHealth}"],
+            figures.Select(figure => figure["value"].Text)
+        );
+    }
+
+    [Fact]
     public void FiguresWithoutHealthFallAndStandUpAgain()
     {
         var skin = HoldAMarchingUnit().UnitSkin;

@@ -1,5 +1,6 @@
 namespace Game.Elements;
 
+using System.Globalization;
 using Game.Basics;
 using Game.Defines;
 using Game.Scripts.Panel;
@@ -64,7 +65,7 @@ public partial class BuildElement
         var list = Json.List();
         if (!ShowHealth())
             return list;
-        var defense = $"{attr.Defense:+0;-0}%";
+        var defense = attr.Defense;
         var isTree = State.Key == "hyTree";
         switch (isTree ? BuildFamily.Train : State.Family)
         {
@@ -93,7 +94,8 @@ public partial class BuildElement
         return State.HasTroopLimit ? list.Entry("allHealth", State.AllHealth) : list;
     }
 
-    private static string Seconds(int milliseconds) => $"{milliseconds / 1000f:0.#} {Texts.Translate("STAT_SECONDS")}";
+    private static string Seconds(int milliseconds) =>
+        string.Create(CultureInfo.InvariantCulture, $"{milliseconds / 1000f:G7}s");
 
     /// <summary>What changes only with the owner or the kind of building.</summary>
     private void RefreshPanelHead(BuildPanel panel)

@@ -4,6 +4,7 @@ using Game.Managers;
 using Game.Spaces;
 using global::Core.Defines;
 using global::Game.Defines;
+using global::Game.Scripts.Panel;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -212,7 +213,10 @@ public sealed class BuildMenu : HudPart
             .With(POWER_DESC, State[MENU_DESC][powerKey]);
         State[POWER_KEY] = powerKey;
         State[MENU_VALUE] = Json.List(
-            building["value"].Select(figure => figure.Copy().With("name", $"PLATE_{figure["key"].Text}"))
+            building["value"]
+                .Select(figure =>
+                    figure.Copy().With("name", $"PLATE_{figure["key"].Text}").With("value", Plates.TextOf(figure))
+                )
         );
         State[ALL_MOVE_SHOW] = false;
         ShowBadge(building["toolId"].Int);
