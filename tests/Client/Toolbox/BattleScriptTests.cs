@@ -205,6 +205,23 @@ public sealed class BattleScriptTests : SceneTest
     }
 
     [Fact]
+    public void AnAreaIsCutIntoTrianglesEarByEar()
+    {
+        Vector3[] corner = [new(0, 0, 0), new(2, 0, 0), new(2, 0, 1), new(1, 0, 1), new(1, 0, 2), new(0, 0, 2)];
+        var sizes = Polygons
+            .Triangulate(corner)
+            .Chunk(3)
+            .Select(ear => Vector3.Cross(corner[ear[2]] - corner[ear[0]], corner[ear[1]] - corner[ear[0]]).Y / 2)
+            .ToList();
+        Assert.Equal((4, 3), (sizes.Count, sizes.Sum()));
+        Assert.All(sizes, size => Assert.True(size > 0));
+
+        Assert.Empty(Polygons.Triangulate([.. corner.Reverse()]));
+        Assert.Empty(Polygons.Triangulate(corner[..2]));
+        Assert.True(Polygons.PointInTriangle(new(1, 0), Vector2.Zero, new(2, 0), new(0, 2)), "on an edge");
+    }
+
+    [Fact]
     public void FogIsDrawnAtAPartOfTheScreensSizeWhileItIsShown()
     {
         var model = new SceneObject("fog").Add<FogOfWarModel>();

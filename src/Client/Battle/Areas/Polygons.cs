@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine;
 
 /// <summary>Polygons on the ground plane.</summary>
-public static class Polygons
+public static partial class Polygons
 {
     /// <summary>A mesh that is seen from above; without triangles when the outline cannot be filled.</summary>
     public static Mesh GenPolyMesh(IReadOnlyList<Vector3> points)
