@@ -44,6 +44,10 @@ public class ClientNodeTests : NodeTest
         Assert.Equal(texts, Texts());
         Assert.Equal(fills, bars.Select(bar => bar.bg!.FillAmount));
         Assert.All(bars, bar => Assert.True(float.IsFinite(bar.value!.SceneObject.LocalPosition.Y)));
+
+        Get<BarHelper>().Make();
+        Assert.InRange(Root.FindAll<BarItemHelper>().Count(bar => bar.IsShown), 1, 4);
+        Assert.NotEqual(texts, Texts());
     }
 
     [Theory]
@@ -128,6 +132,10 @@ public class ClientNodeTests : NodeTest
             .Where(slice => slice.IsShown)
             .Select(slice => (slice.Colour, slice.SceneObject.LocalAngles.Z));
         Assert.Equal([(new Colour(1, 0, 0), 0), (Colour.Black, 270)], slices);
+
+        Get<PieHelper>().Make();
+        Assert.StartsWith("0|0|", Texts());
+        Assert.DoesNotContain("75%", Texts());
     }
 
     [Theory]

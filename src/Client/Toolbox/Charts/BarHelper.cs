@@ -24,6 +24,14 @@ public class BarHelper : NodeHelper
 
     public override BindDataType bindDataType => BindDataType.List;
 
+    /// <summary>Shows made-up values, for a look at the chart.</summary>
+    public void Make()
+    {
+        var random = new SeededRandom(100);
+        var names = Enumerable.Range(0, random.Next(1, 5));
+        BindList(Json.List(names.Select(i => Json.Object().With(valueKey, random.Next(10_000)).With(nameKey, $"{i}"))));
+    }
+
     public override void BindList(Json array)
     {
         var entries = array.OrderByDescending(entry => entry[valueKey].Int).ToList();

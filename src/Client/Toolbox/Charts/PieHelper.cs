@@ -28,6 +28,14 @@ public class PieHelper : NodeHelper
 
     public override BindDataType bindDataType => BindDataType.List;
 
+    /// <summary>Shows made-up values, for a look at the chart.</summary>
+    public void Make()
+    {
+        var random = new SeededRandom(100);
+        var ids = Enumerable.Repeat("1", random.Next(1, 5));
+        BindList(Json.List(ids.Select(id => Json.Object().With(idKey, id).With(valueKey, random.Next(100)))));
+    }
+
     public override void BindList(Json array)
     {
         var entries = array.Where(entry => entry[valueKey].Float > 0).ToList();
