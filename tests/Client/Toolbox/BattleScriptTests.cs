@@ -51,6 +51,8 @@ public sealed class BattleScriptTests : SceneTest
         part.StopHexPosition(Road[2]);
         Run(FrameTime);
         Assert.Equal([unit.GetPosition(), Fighter.Cell(0, 2)], route.line.Points);
+        route.Cancel();
+        Assert.Equal((0, true), (route.line.Points.Count, route.end.Active));
         Run(3, part.OnUpdate);
         Assert.Equal((0, false), (route.line.Points.Count, route.end.Active));
     }

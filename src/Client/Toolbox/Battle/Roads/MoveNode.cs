@@ -96,6 +96,14 @@ public class MoveNode : Component, GridPathPart.PathNotice
 
     public void Clear() => Arrive();
 
+    /// <summary>Empties the line. The end of a route that is being shown stays marked.</summary>
+    public void Cancel()
+    {
+        line.Clear();
+        if (isMove)
+            end.Active = line.SceneObject.Active = true;
+    }
+
     protected override void EachLateFrame()
     {
         if (!isMove)
