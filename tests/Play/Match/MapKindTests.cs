@@ -407,6 +407,14 @@ public sealed class MapKindTests
         Assert.Equal((2, true, true), (reports, space.account, space.map));
         space.Restart();
         Assert.False(space.account || space.map);
+
+        var terrain = space.View.GridTerrain;
+        space.CloseDataSync();
+        space.CloseSync();
+        Assert.True(terrain.closeDataSync);
+        space.GameReady();
+        space.OpenSync();
+        Assert.True(space.ready && !terrain.closeDataSync);
     }
 
     [Fact]

@@ -7,6 +7,7 @@ public abstract partial class CoreGameSpace
 {
     public bool account { get; private set; }
     public bool map { get; private set; }
+    public bool ready { get; private set; }
 
     public void AccountFinish()
     {
@@ -23,6 +24,18 @@ public abstract partial class CoreGameSpace
     }
 
     public void Restart() => account = map = false;
+
+    public void GameReady()
+    {
+        ready = true;
+        View.GridTerrain.OpenDataSync();
+    }
+
+    public void OpenSync() => View.GridTerrain.OpenSync();
+
+    public void CloseSync() => View.GridTerrain.CloseSync();
+
+    public void CloseDataSync() => View.GridTerrain.CloseDataSync();
 
     private void CheckReady()
     {
