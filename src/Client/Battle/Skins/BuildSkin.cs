@@ -33,7 +33,7 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
     public List<Particles> particles = [];
     public List<Particles> colorParticles = [];
 
-    /// <summary>Has the animations "Hit", "Select" and "Change".</summary>
+    /// <summary>Has the animations "Hit" and "Select".</summary>
     public AnimationManagerHelper? anim;
 
     /// <summary>For <see cref="SetAlpha()"/>.</summary>
@@ -79,7 +79,7 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
 
     public void Hit() => anim?.Play("Hit");
 
-    public void Change() => anim?.Play("Change");
+    public void Change() => Hit();
 
     public void Select()
     {
