@@ -4,7 +4,7 @@ using Kiv;
 using static Kiv.SystemValue;
 
 /// <summary>What a page asks of its map scene.</summary>
-public class CoreSystemEvent : SystemEvent
+public partial class CoreSystemEvent : SystemEvent
 {
     public static readonly SystemValue ChangeLanguage = Gain;
 

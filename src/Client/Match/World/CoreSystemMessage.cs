@@ -4,7 +4,7 @@ using Kiv;
 using static Kiv.SystemValue;
 
 /// <summary>What a map scene tells its page.</summary>
-public class CoreSystemMessage : SystemMessage
+public partial class CoreSystemMessage : SystemMessage
 {
     /// <summary>The Escape key.</summary>
     public static readonly SystemValue GameBack = Gain;

@@ -4,7 +4,7 @@ using Kiv;
 using static Kiv.SystemValue;
 
 /// <summary>What a live match tells the battle page.</summary>
-public class SingleSystemMessage : SystemMessage
+public partial class SingleSystemMessage : SystemMessage
 {
     /// <summary>The map cannot be played, with the reason.</summary>
     public static readonly SystemValue MapError = Gain;
