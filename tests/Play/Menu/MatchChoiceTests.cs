@@ -48,14 +48,13 @@ public sealed class MatchChoiceTests
         game.Expect("MAP_MATCH_3_DETAIL");
         game.LookAtMenu("mode-info");
         game.Click("BTN_CONFIRM");
-        // It has a single map.
-        game.Click("MAP_MATCH_4");
-        game.ExpectGone("MAP_SELECT_TITLE");
-        game.Expect("MAP_MATCH_4");
-        game.Click("match-mode");
         game.Click("MAP_MATCH_3");
         game.LookAtMenu("mode-maps");
         game.Click("MAP_FILE_302");
+        Assert.Equal(Local("MAP_FILE_302"), game.Page.state["newRoomMap"]["name"].Text);
+        game.Click("back");
+        game.Click("MAP_MATCH_3");
+        game.Click("MAP_LIST_CHOOSE");
         game.ExpectGone("MAP_SELECT_TITLE");
         game.Expect("MAP_MATCH_3");
 
@@ -181,7 +180,7 @@ public sealed class MatchChoiceTests
 
     [Theory]
     [InlineData(English, "MAP_MATCH_1", "MAP_FILE_101", 2)]
-    [InlineData(Chinese, "MAP_MATCH_3", "MAP_FILE_301", 3)]
+    [InlineData(Chinese, "MAP_MATCH_4", "MAP_FILE_402", 4)]
     public void AModesWindowLeadsToTheChoiceOfItsMapAndOfTheOpponents(
         string language,
         string mode,
@@ -287,13 +286,13 @@ public sealed class MatchChoiceTests
     {
         using var game = MenuSteps.InMenu(language);
         var nodes = UnlockTrack.BuildUnlockNodes();
-        Assert.Equal([0, 50, 200, 400, 450, 500], nodes.Select(node => node.Trophy));
+        Assert.Equal([0, 50, 200, 400], nodes.Select(node => node.Trophy));
 
         View.ShowUnlock(currentTrophy: 200, nodes);
 
         game.LookAtMenu("unlocks");
-        // The last one lies beyond the edge.
-        Assert.All(nodes.SkipLast(1), node => game.Expect(Local("UNLOCK_NEED", node.Trophy)));
+        Assert.Equal(3, game.Texts.Count(Local("UNLOCK_DONE").Equals));
+        game.Expect(Local("UNLOCK_NEED", 400));
         game.Click("开启视野");
         game.Expect("UNLOCK_FOG_DESC");
         game.LookAtMenu("unlock-description");

@@ -94,7 +94,8 @@ public sealed class UnlockPage : PageView
         if (node.Icon == "" || !icon.Load("Map", node.Icon))
             icon.Load("Interface", "lock");
         card.Append(new GameLabel(node.Name), "unlock-name");
-        card.Append(new GameLabel(NeedText(node.Trophy)), $"unlock-status unlock-status--{lit}");
+        var status = isReached ? "UNLOCK_DONE" : NeedText(node.Trophy);
+        card.Append(new GameLabel(status), $"unlock-status unlock-status--{lit}");
         if (node.Description != "")
         {
             card.AddClass("unlock-card--described");
