@@ -10,7 +10,7 @@ using Kiv.Halvex.Logic;
 /// members turned into players. The centre and the local network share one. Events come on the main thread or on a
 /// receive thread; an exception in a receiver ends that event and never reaches the room logic.
 /// </summary>
-public sealed class CombinedP2PListener
+public sealed partial class CombinedP2PListener
 {
     public static readonly CombinedP2PListener Instance = new(() => ConnectManager.RoomService);
 

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Collections.Concurrent;
 using System.Net.WebSockets;
 using System.Text;
 using global::Core;
@@ -245,6 +246,24 @@ public sealed class CentreRoomTests : ServerTest
         }
         Assert.Equal($"{Changes}", rooms.CurrentRoom!.data.GetString());
         Assert.InRange(shown, 1, Changes - 1);
+    }
+
+    /// <summary>The game's own room services have no need of these two.</summary>
+    [Fact]
+    public void AnApplicationsRoomServiceCanReportItsRoomAndAReadyMember()
+    {
+        ConcurrentQueue<string> heard = [];
+        var events = new CombinedP2PListener(() => Recorder.Of<IRoomService>([]));
+        Peer.Listen(events, heard);
+        events.OnJoinRoomEvent += room => heard.Enqueue($"in {room.identity}");
+        var ben = new RoomClient { clientId = "ben", isReady = true };
+        events.OnReadyResponse(ben);
+        Assert.Empty(heard);
+
+        events.OnJoinRoom(new() { identity = "r" });
+        events.OnJoin(ben);
+        events.OnReadyResponse(ben);
+        Assert.Equal(["in r", "ben joins", "ben ready True"], heard);
     }
 
     [Fact]
