@@ -50,8 +50,12 @@ public sealed class SyncActionService : GameService, RoomRuntimeListener
         void HandleAction(string userId, object? payload);
         void HandleFrame(int frameIndex, object?[] values);
         void HandleDie();
+
+        /// <summary>For the scene itself, like <see cref="HandleAllFrame"/>: no message leads here.</summary>
+        void HandleStop();
         void HandleEnd(object? payload);
         void HandleSettlement(object? payload);
+        void HandleAllFrame(object? payload);
         void HandleGetFrame(string userId, object? payload);
         void HandleError(string reason);
         void ConnectTimeOut();
