@@ -59,11 +59,8 @@ public sealed class Expansion : TargetNode
         return false;
     }
 
-    /// <summary>The walls of a gate must fall before its troops do.</summary>
     private int Resistance(GameBuild target) =>
-        _thorough == 1
-            ? TroopQueries.LossesAgainst(target) + TroopQueries.ShotOnTheWayTo(target)
-            : target.Troops + target.BattleProp.ShieldHealth;
+        _thorough == 1 ? TroopQueries.LossesAgainst(target) + TroopQueries.ShotOnTheWayTo(target) : target.Troops;
 
     private bool IsNear(GameBuild a, GameBuild b) =>
         HexCube.Distance(a.GetPosition(), b.GetPosition()) <= _expansionDistance;
