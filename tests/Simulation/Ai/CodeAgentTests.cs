@@ -278,6 +278,6 @@ public class CodeAgentTests
         }
         Assert.True(attacking.CheckItemCondition(new(0, ItemCondition.FrontLowHealth, ItemTarget.Self, 0.5f, 0)));
         Assert.False(attacking.CheckItemCondition(new(0, ItemCondition.EnemyNearBase, ItemTarget.Self, 0, 0)));
-        Assert.Null(AiItemStrategyManager.Instance.Get(99));
+        Assert.All([39, 99], item => Assert.Null(AiItemStrategyManager.Instance.Get(item)));
     }
 }

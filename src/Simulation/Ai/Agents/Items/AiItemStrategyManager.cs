@@ -56,9 +56,6 @@ public sealed class AiItemStrategyManager
             new(36, ItemCondition.Defending, ItemTarget.FriendlyRoad, 0, 6),
             new(37, ItemCondition.Attacking, ItemTarget.FriendlyRoad, 0, 5),
             new(38, ItemCondition.MultiEnemy, ItemTarget.EnemyArea, 0, 8),
-            new(39, ItemCondition.Always, ItemTarget.EnemyArea, 0, 5),
-            new(40, ItemCondition.Attacking, ItemTarget.EnemyArea, 0, 8),
-            new(41, ItemCondition.Attacking, ItemTarget.NearestEnemy, 0, 6),
         ]);
 
     public static AiItemStrategyManager Instance { get; } = new();

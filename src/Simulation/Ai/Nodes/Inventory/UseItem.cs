@@ -14,6 +14,14 @@ public sealed class UseItem : InventoryNode
     /// <summary>Gold for this many more of an item counts as plenty.</summary>
     private const int Plenty = 5;
 
+    /// <summary>For the items that came after the usual rules.</summary>
+    private static readonly ItemUseStrategy[] MoreRules =
+    [
+        new(39, ItemCondition.Always, ItemTarget.EnemyArea, 0, 5),
+        new(40, ItemCondition.Attacking, ItemTarget.EnemyArea, 0, 8),
+        new(41, ItemCondition.Attacking, ItemTarget.NearestEnemy, 0, 6),
+    ];
+
     protected override bool Act()
     {
         // A side may attack and defend at the same time, so both kinds of item qualify.
@@ -33,6 +41,7 @@ public sealed class UseItem : InventoryNode
 
             var use =
                 AiItemStrategyManager.Instance.Get(id)
+                ?? Array.Find(MoreRules, rule => rule.ItemId == id)
                 ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
             if (
                 item.Buy * Plenty > Player.gold
