@@ -85,13 +85,13 @@ public partial class TerrainBase
         if (_navNeedUpdate)
             return;
         _navNeedUpdate = true;
-        StartRoutine(Loop());
+        StartRoutine(UpdateNavMeshAsyncLoop());
+    }
 
-        IEnumerator Loop()
-        {
-            while (_navNeedUpdate)
-                yield return UpdateNavMesh();
-        }
+    public IEnumerator UpdateNavMeshAsyncLoop()
+    {
+        while (_navNeedUpdate)
+            yield return UpdateNavMesh();
     }
 
     /// <summary>Removes this terrain's navigation mesh from the world, also one that is still being built.</summary>
