@@ -21,19 +21,6 @@ public class BattleView : Component
     /// <summary>World units of sea that the minimaps show around the land.</summary>
     private const float ShoreMargin = 1.5f;
 
-    /// <summary>The farthest zoom of the near view, safely before the terrain switches to the table view.</summary>
-    private const float FarthestNearZoom = 2.98f;
-
-    /// <summary>
-    /// The zooms on which battles open. From closer one would see little but the capital. Where the buildings need the farthest one, the near
-    /// view reaches beyond its usual end.
-    /// </summary>
-    private const float NearestOpening = 1.7f,
-        FarthestOpening = 5f;
-
-    /// <summary>How far from the middle of the opening view the capital may stand, as a part of the way to its edge.</summary>
-    private static readonly Vector2 CapitalReach = new(0.48f, 0.36f);
-
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;
     public ScreenHandle ScreenHandle = null!;
@@ -93,48 +80,17 @@ public class BattleView : Component
         MachineMap.OnInit(shown.X, shown.Y);
     }
 
-    /// <summary>
-    /// Where a battle's camera looks first, with the zoom that is the usual one from then on. All buildings are in sight beside the HUD, or
-    /// on larger land the capital with as many of the next ones as can be. Where none is near enough it looks near the capital, but inland
-    /// from one that stands at the coast.
-    /// </summary>
+    /// <summary>Near the capital, but no farther out at sea than needed.</summary>
     public Vector3 OpeningPoint(Vector3 capital)
     {
-        // Asked of the rules: the view may not have heard of the buildings yet.
-        var players = PlayerService.single;
-        var rules = players.GameLogicModule;
-        var buildings = players.BetweenFrames(() => PlacesOf(rules!.BuildList)) ?? [];
-        var seats = players.BetweenFrames(() => PlacesOf(rules!.PlayerList.Select(side => side.baseBuild))) ?? [];
-        Vector3[] capitals = [.. seats.Prepend(capital).Distinct().OrderBy(seat => Vector3.Distance(seat, capital))];
-
-        (Vector2, Vector2)[] panels = [.. Hud.Panels, Hud.ListOf(capitals.Length)];
-        if (MiniMap.scale > 1)
-            panels = [.. panels, .. HudLayout.LargeMiniMap];
-
-        var found = Find(capitals, buildings);
-        for (var shown = capitals.Length; found is null && shown > 1; shown--)
-            found = Find(capitals[..shown], []);
-        if (found is { } view)
-        {
-            FreeCamera.normal = view.Zoom;
-            GridTerrain.nearRoom = Math.Max(0, view.Zoom - FarthestNearZoom);
-            return view.Point;
-        }
-
-        FreeCamera.normal = FarthestNearZoom;
-        var (behind, ahead) = FreeCamera.GetSeenCorners(FarthestNearZoom);
+        var (behind, ahead) = FreeCamera.GetSeenCorners(FreeCamera.normal);
         var (low, high) = GridTerrain.LandBounds;
         var middle = (low + high - behind - ahead) / 2;
         var home = MathTools.ToVector2(capital);
-        var inland = Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle));
-        return MathTools.ToVector3(Vector2.Clamp(inland, home - ahead * CapitalReach, home - behind * CapitalReach));
-
-        (Vector3 Point, float Zoom)? Find(Vector3[] seats, Vector3[] others) =>
-            new OpeningView(FreeCamera, panels, seats, others).Find(NearestOpening, FarthestOpening);
+        return MathTools.ToVector3(
+            Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle))
+        );
     }
-
-    private static Vector3[] PlacesOf(IEnumerable<GameBuild?> buildings) =>
-        [.. buildings.OfType<GameBuild>().Select(build => Cells.Centre(build.GetPosition()))];
 
     /// <summary>Whether a building at this place can be seen and clicked beside the HUD.</summary>
     public bool IsClearOfHud(Vector3 place)

@@ -64,17 +64,6 @@ public partial class FreeCamera
         return (new(-aside, near), new(aside, far));
     }
 
-    /// <summary>Where an unturned camera that looks at a point would see a place, as a part of the screen from its lower left corner.</summary>
-    public Vector2 PartOfScreen(Vector3 place, Vector3 point, float zoom)
-    {
-        var way = place - point - GetProcessOffset(zoom);
-        var (sin, cos) = MathF.SinCos(GetAngle(zoom) * Vectors.ToRadians);
-        var depth = way.Z * cos - way.Y * sin;
-        var height = way.Z * sin + way.Y * cos;
-        var reach = GetAngleOffset(depth, HalfFov);
-        return new Vector2(way.X / Aspect, height) / (2 * reach) + new Vector2(0.5f);
-    }
-
     public void UpdateRotation(float zoom)
     {
         process = Math.Max(min, Math.Min(max, zoom));

@@ -8,7 +8,6 @@ public partial class CoreUISpace
 {
     private const float OpeningZoom = 1.5f;
     private const float OpeningSeconds = 1.5f;
-    private const float TargetSeconds = 1.2f;
 
     private ShowMode _showMode;
     private TableMode _tableMode;
@@ -66,7 +65,7 @@ public partial class CoreUISpace
             CoreSystemEvent.ChangeTableMode,
             (string mode) => SetTableMode(mode == "direct" ? TableMode.Direct : TableMode.Group)
         );
-        Page.On(CoreSystemEvent.GameReady, OpenBattle);
+        Page.On(CoreSystemEvent.GameReady, ToCenterOnFirstPlayer);
         Page.On(CoreSystemEvent.ToUnitCenter, (string id) => ToUnitCenter(id));
     }
 
@@ -75,28 +74,7 @@ public partial class CoreUISpace
         if (HomeCell is not { } home)
             return;
         freeCamera.SetProcess(OpeningZoom);
-        LookAtOpening(Cells.Centre(home));
-    }
-
-    /// <summary>Where one building decides the battle, the player sees it first.</summary>
-    private void OpenBattle()
-    {
-        if (PlayerService.single.GameLogicModule?.TargetBuild?.GetPosition() is not { } cell)
-        {
-            ToCenterOnFirstPlayer();
-            return;
-        }
-        var home = freeCamera.GetPoint();
-        var target = Cells.Centre(cell);
-        freeCamera.SetPosition(target);
-        CallLater(nameof(OpenBattle), FlyHome, TargetSeconds);
-
-        void FlyHome()
-        {
-            // Whoever has looked elsewhere since keeps that view.
-            if (freeCamera.GetPoint() == target)
-                freeCamera.ToPosition(home, freeCamera.normal);
-        }
+        freeCamera.ToPosition(View.OpeningPoint(Cells.Centre(home)), onlyMove: true);
     }
 
     private void ToCenterOnFirstPlayer()

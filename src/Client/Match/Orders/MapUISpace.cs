@@ -19,9 +19,6 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     /// <summary>The window's size for which the overview was made.</summary>
     private Vector2 _overviewSize;
 
-    /// <summary>The view that the battle has opened with, and the window for which it was found.</summary>
-    private (Vector3 Capital, Vector3 Point, Vector2 Window)? _opening;
-
     /// <summary>The terrain's level of detail that was applied last.</summary>
     private int level = -1;
 
@@ -31,7 +28,6 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
 
     public override void OnConnect()
     {
-        // The opening view is chosen next, and keeps clear of the minimap.
         View.MiniMap.scale = MapView.ChosenScale;
         Page.Send(CoreSystemMessage.GameConnect);
     }
@@ -42,8 +38,6 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
     {
         if (_before is not null && SystemInput.screenSize != _overviewSize)
             ShowOverview();
-        if (_opening is { } opening && SystemInput.screenSize != opening.Window)
-            FitOpening(opening.Capital, opening.Point);
         if (SystemInput.level == level)
             return;
         level = SystemInput.level;
@@ -78,42 +72,11 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         Page.Receive(SystemMessage.LoginFinish, World.StartRender);
         Page.On(CoreSystemEvent.ChangeShowType, (string type) => World.ChangeShowType(type));
         Page.On(CoreSystemEvent.ShowWholeMap, World.ShowWholeMap);
-        Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => ScaleMiniMap(scale));
+        Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
         Page.On(CoreSystemEvent.ChangeMode, (string mode) => ChangeView(isOverview: mode == "table"));
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
-        OnCell(CoreSystemEvent.SetCenter, "SetCenter", OpenNear);
+        OnCell(CoreSystemEvent.SetCenter, "SetCenter", freeCamera.SetPosition);
         OnCell(CoreSystemEvent.RefreshCenter, "RefreshCenter", freeCamera.RefreshPosition);
-    }
-
-    /// <summary>Looks at once at what a battle shows after its opening flight.</summary>
-    private void OpenNear(Vector3 capital)
-    {
-        LookAtOpening(capital);
-        freeCamera.SetProcess(freeCamera.normal);
-    }
-
-    protected void LookAtOpening(Vector3 capital)
-    {
-        var point = View.OpeningPoint(capital);
-        freeCamera.SetPosition(point);
-        _opening = (capital, point, SystemInput.screenSize);
-    }
-
-    private void ScaleMiniMap(float scale)
-    {
-        View.MiniMap.scale = scale;
-        if (scale > 1 && _opening is { } opening)
-            FitOpening(opening.Capital, opening.Point);
-    }
-
-    /// <summary>
-    /// In another window, or below a large minimap, a capital may be covered. Whoever has looked elsewhere since keeps that view.
-    /// </summary>
-    private void FitOpening(Vector3 capital, Vector3 point)
-    {
-        _opening = null;
-        if (freeCamera.GetPoint() == point && freeCamera.process == freeCamera.normal)
-            OpenNear(capital);
     }
 
     /// <summary>The overview shows all of the land; after it the camera returns to where it was.</summary>

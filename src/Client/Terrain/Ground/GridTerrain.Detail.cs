@@ -6,9 +6,6 @@ public partial class GridTerrain
     /// <summary>The zoom step at which each level begins, ascending. The first level applies from the start.</summary>
     public List<int> levels = [1];
 
-    /// <summary>How much farther the player can zoom out before each level begins.</summary>
-    public float nearRoom;
-
     private byte _lastLevel;
     private byte _cLevel;
     private bool _closeSync;
@@ -21,7 +18,7 @@ public partial class GridTerrain
     /// <summary>One step towards the camera's zoom: the view never jumps over a level.</summary>
     public void UpdateProcess(float process)
     {
-        var target = Math.Max((byte)1, unchecked((byte)(int)MathF.Ceiling(process - nearRoom)));
+        var target = Math.Max((byte)1, unchecked((byte)(int)MathF.Ceiling(process)));
         if (_lastLevel == target)
             return;
         _lastLevel += (byte)(target > _lastLevel ? 1 : -1);
