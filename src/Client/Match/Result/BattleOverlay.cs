@@ -80,7 +80,7 @@ public sealed partial class BattleOverlay : Element
     /// <param name="config">its <see cref="Config.IsMatch"/> asks for the countdown</param>
     public static BattleOverlay? ShowReady(bool isMatch, Action? onComplete, Config? config)
     {
-        var overlay = Replace(config, isDimmed: false);
+        var overlay = Replace(config, isDimmed: true);
         overlay?._onReadyComplete = onComplete;
         overlay?.BuildReady(isMatch);
         return overlay;
@@ -216,6 +216,7 @@ public sealed partial class BattleOverlay : Element
     /// <summary>The word and the briefing stay long enough to be read.</summary>
     private void ReadyFadeOut()
     {
+        Overlay.FadeOut(FadeOutMs);
         foreach (var part in Children.Where(child => child != _readyLabel && child != _briefing))
             part.FadeOut(FadeOutMs);
         After(2 * FadeOutMs, () => this.FadeOut(FadeOutMs));
