@@ -14,7 +14,6 @@ public sealed partial class CardHand
     private const float DragMoveThreshold = 12;
     private const int FadeMs = 150;
     private const string DraggingClass = "cr-card--dragging";
-    private const string AimedClass = "cr-card--aimed";
 
     /// <summary>A card that can be played was lifted: its item id and its slot.</summary>
     public Action<int, int>? OnCardDown;
@@ -33,6 +32,9 @@ public sealed partial class CardHand
 
     /// <summary>Holds the place of the lifted card; none while no card is lifted.</summary>
     private Element? _placeholder;
+
+    /// <summary>The map has a target under the lifted card.</summary>
+    private bool _targetSelected;
     private TimedCall? _longPressSchedule;
     private Element? _descBubble;
 
@@ -42,6 +44,24 @@ public sealed partial class CardHand
     public bool IsReading => _descBubble is not null;
 
     private bool IsOverHand => _bar.WorldRect.Contains(_pointerPanelPos.X, _pointerPanelPos.Y);
+
+    /// <summary>The lifted card snaps onto the target.</summary>
+    public void OnTargetSelected(Vector3 worldPos)
+    {
+        _targetSelected = true;
+        if (_placeholder is null || Panel is null || Camera.Main is not { } camera)
+            return;
+        var card = _cardSlots[_dragSlot];
+        card.MoveTo(DragLayer.ToLocal(Panel.FromScreen(MathTools.ToUIVector2(camera.ToScreen(worldPos)))) - card.Size / 2);
+        card.Style.Opacity = 1;
+    }
+
+    public void OnTargetCancelled()
+    {
+        _targetSelected = false;
+        if (_placeholder is not null)
+            _cardSlots[_dragSlot].Style.Opacity = null;
+    }
 
     private void ListenToPointer()
     {
@@ -143,13 +163,12 @@ public sealed partial class CardHand
         TakeBack(slot);
     }
 
-    /// <summary>The card follows the pointer. Over the map its sign takes over, which tells whether the card would work there.</summary>
+    /// <summary>The card follows the pointer, unless it stands on a target.</summary>
     private void PlaceLiftedCard()
     {
-        if (_placeholder is null || _longPressSchedule is not null || Panel is null)
+        if (_placeholder is null || _longPressSchedule is not null || _targetSelected)
             return;
         var card = _cardSlots[_dragSlot];
-        card.SetClass(AimedClass, !Overlays.PointerOverUi(Panel.ToScreen(_pointerPanelPos)));
         card.MoveTo(DragLayer.ToLocal(_pointerPanelPos) - card.Size / 2);
     }
 
@@ -182,9 +201,10 @@ public sealed partial class CardHand
         if (_placeholder is not { } placeholder)
             return false;
         _placeholder = null;
+        _targetSelected = false;
         SystemInput.viewDragging = false;
         card.RemoveClass(DraggingClass);
-        card.RemoveClass(AimedClass);
+        card.Style.Opacity = null;
         // Until the next layout it still lies under the pointer, and would hide the map from the drop.
         card.NextTick(() => card.TakesPointer = true);
         card.Style.Left = card.Style.Top = null;

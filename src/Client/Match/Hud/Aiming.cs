@@ -56,8 +56,8 @@ public sealed class Aiming : HudPart
         Page.Receive(CoreSystemMessage.HandleSelectUnit, (object? target) => Execute(DefineType.UnitByte, target));
         Page.Receive(CoreSystemMessage.HandleSelectNode, (object? target) => Execute(DefineType.NodeByte, target));
         Page.Receive(CoreSystemMessage.HandleCancel, (string advice) => OnMissed(advice));
-        Page.Receive(CoreSystemMessage.HandleSelectTarget, (object? _) => OnTargetFound());
-        Page.Receive(CoreSystemMessage.HandleCancelTarget, () => MarkTarget(false));
+        Page.Receive(CoreSystemMessage.HandleSelectTarget, (object? place) => OnTargetFound((Vector3)place!));
+        Page.Receive(CoreSystemMessage.HandleCancelTarget, OnTargetLost);
     }
 
     private bool IsAiming => currentDirect > 0 || currentCommandKey != "" || currentItem != NoItem;
@@ -154,10 +154,17 @@ public sealed class Aiming : HudPart
 
     private void AimItem(int slot) => AimCard(Hud.Get<ItemSlots>()[slot][ItemInfo.Id].Int, slot);
 
-    private void OnTargetFound()
+    private void OnTargetFound(Vector3 place)
     {
         Play(SoundType.Select);
         MarkTarget(true);
+        view.BattleView.Instance?.GetCardHand()?.OnTargetSelected(place);
+    }
+
+    private void OnTargetLost()
+    {
+        MarkTarget(false);
+        view.BattleView.Instance?.GetCardHand()?.OnTargetCancelled();
     }
 
     private void OnMissed(string advice)
