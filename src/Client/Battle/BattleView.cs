@@ -2,7 +2,6 @@ namespace Kiv;
 
 using System.Numerics;
 using Game;
-using Game.Basics;
 using Game.Scripts.Panel;
 using Hexmarch.Engine;
 
@@ -49,7 +48,6 @@ public class BattleView : Component
         tableCameraMaxAngle = 78;
 
     private readonly TablePlates _tablePlates = new();
-    private readonly MarchSums _marchSums = new();
     private float? _usualMaxZoom;
 
     public bool IsTable { get; private set; }
@@ -138,7 +136,6 @@ public class BattleView : Component
 
     protected override void EachLateFrame()
     {
-        _marchSums.Arrange();
         if (IsTable)
             _tablePlates.Arrange();
         RoadService.single.FitLines(IsTable ? FreeCamera.process : 0);

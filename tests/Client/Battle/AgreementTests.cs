@@ -261,7 +261,6 @@ public class AgreementTests : WithMatch
         if (!Global.ViewShow && !Global.IsView(unit.GetIdentity(), unit.GetGroup()))
             return;
         Assert.True(element.UnitSkin.objs is [{ show: true }, ..], $"{where} has no figures");
-        var shown = unit.BattleProp.Health + element.Panel?.Company;
-        Assert.Equal((where, $"{shown}"), (where, element.Panel?.text.Content));
+        Assert.Equal((where, $"{unit.BattleProp.Health}"), (where, element.Panel?.text.Content));
     }
 }

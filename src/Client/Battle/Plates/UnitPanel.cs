@@ -45,8 +45,6 @@ public class UnitPanel : SidePanel
     private float? _tagHeight;
 
     private int _troops;
-    private bool _isKnown,
-        _isCounted;
     private Vector2? _dodge;
 
     /// <summary>What the last search for room has found, and when the next one may be.</summary>
@@ -110,46 +108,7 @@ public class UnitPanel : SidePanel
         RefreshNumber();
     }
 
-    public void ShowHealth(bool shown)
-    {
-        _isKnown = shown;
-        healthBody.Active = shown && !_isCounted;
-    }
-
-    /// <summary>Where the number stands if nothing is in its way.</summary>
-    public PlateBounds Home { get; private set; }
-
-    /// <summary>The number is in the sum of those who march ahead.</summary>
-    public bool IsCounted
-    {
-        get => _isCounted;
-        set
-        {
-            if (value == _isCounted)
-                return;
-            _isCounted = value;
-            ShowHealth(_isKnown);
-        }
-    }
-
-    /// <summary>The troops that march close behind, show no number and are counted here.</summary>
-    public int Company
-    {
-        get;
-        set
-        {
-            if (value == field)
-                return;
-            field = value;
-            RefreshNumber();
-        }
-    }
-
-    public void CountAlone()
-    {
-        IsCounted = false;
-        Company = 0;
-    }
+    public void ShowHealth(bool shown) => healthBody.Active = shown;
 
     public void SetHealth(int left, int all) => health?.FillAmount = all > 0 ? (float)left / all : 0;
 
@@ -170,8 +129,6 @@ public class UnitPanel : SidePanel
     {
         base.WhenHidden();
         _dodge = null;
-        _isCounted = false;
-        Company = 0;
         CloseLeader();
     }
 
@@ -184,7 +141,6 @@ public class UnitPanel : SidePanel
         var hasCaption = (nameText ?? statusText)?.IsShown == true;
         var middle = new Vector2(place.X, place.Y + tagHeight);
         var room = bar is { Active: false } ? new(size.Y) : size;
-        Home = PlateBounds.Around(middle, size, headroom: 0);
         var home = PlateBounds.Around(middle, healthBody.Active ? room : default, hasCaption ? CaptionHeight : 0);
         Bounds = FindRoom(_isFull ? home.Moved(new(0, -DepthUnderBars(home))) : home);
 
@@ -199,7 +155,7 @@ public class UnitPanel : SidePanel
         return place + new Vector3(dodge, 0);
     }
 
-    private void RefreshNumber() => text.SetNumber(_troops + Company);
+    private void RefreshNumber() => text.SetNumber(_troops);
 
     /// <summary>A line leads to the army as soon as the number no longer lies on it.</summary>
     private void ShowLeader(Vector2 army, Vector2 dodge, Vector2 reach)

@@ -52,7 +52,9 @@ public sealed partial class CardHand
         if (_placeholder is null || Panel is null || Camera.Main is not { } camera)
             return;
         var card = _cardSlots[_dragSlot];
-        card.MoveTo(DragLayer.ToLocal(Panel.FromScreen(MathTools.ToUIVector2(camera.ToScreen(worldPos)))) - card.Size / 2);
+        card.MoveTo(
+            DragLayer.ToLocal(Panel.FromScreen(MathTools.ToUIVector2(camera.ToScreen(worldPos)))) - card.Size / 2
+        );
         card.Style.Opacity = 1;
     }
 
