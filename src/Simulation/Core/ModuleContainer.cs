@@ -25,12 +25,8 @@ public sealed class ModuleContainer(Core core)
         ArgumentNullException.ThrowIfNull(module);
         if (AutoRegisterDependencies)
             CreateMissingDependencies(module.GetType());
-        if (_modules.TryGetValue(module.Key, out var registered))
-        {
-            if (!ReferenceEquals(registered, module))
-                PlatformLog.Error($"A second module \"{module.Key}\" in the core \"{core.Name}\" is ignored");
+        if (_modules.ContainsKey(module.Key))
             return module;
-        }
 
         module.Core = core;
         module.Owner = core;

@@ -30,8 +30,7 @@ public sealed class CoreTests : IDisposable
                 + "destroy core, destroy Rules, destroy Troops, destroy Map, destroy Maths, destroy Clock",
             string.Join(", ", core.Lines)
         );
-        Assert.Single(_log.Lines);
-        Errors.Expect("A second module \"Rules\"");
+        Assert.Empty(_log.Lines);
     }
 
     [Fact]
