@@ -89,6 +89,7 @@ public class FrameworkTests
         var one = world.CreateEntity(tag: "a");
         var two = world.CreateEntity(tag: "a");
         Assert.NotSame(one, two);
+        Assert.True(new EntityWorld().CreateEntity().Id > two.Id);
         two.AddComponent(new LoggingComponent(_seen));
         world.SetEntityTag(one, "b");
         Assert.Same(two, world.GetEntityByTag("a"));

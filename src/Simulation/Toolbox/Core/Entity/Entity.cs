@@ -31,10 +31,11 @@ public abstract class ComponentBase : IComponent
 /// </summary>
 public sealed class Entity : IPoolable
 {
+    private static int _idCounter;
     private readonly OrderedDictionary<Type, IComponent> _components = [];
 
-    /// <summary>Unique within its world. A reused entity gets a new one.</summary>
-    public int Id { get; internal set; }
+    /// <summary>Unique within the process. A reused entity gets a new one.</summary>
+    public int Id { get; private set; } = Interlocked.Increment(ref _idCounter);
     public string Name { get; set; } = "";
     public string Tag { get; internal set; } = "";
     public bool Active { get; private set; } = true;
@@ -107,10 +108,18 @@ public sealed class Entity : IPoolable
         Manager?.RemoveEntity(this);
     }
 
-    void IPoolable.OnSpawn() => Active = true;
+    void IPoolable.OnSpawn()
+    {
+        Id = Interlocked.Increment(ref _idCounter);
+        Active = true;
+    }
 
     void IPoolable.OnDespawn()
     {
+        Name = "";
+        Tag = "";
+        UserData = null;
+        Manager = null;
         foreach (var component in _components.Values)
         {
             if (Active)
@@ -118,10 +127,6 @@ public sealed class Entity : IPoolable
             component.OnDestroy();
         }
         _components.Clear();
-        Name = "";
-        Tag = "";
-        UserData = null;
-        Manager = null;
         Active = false;
     }
 }

@@ -8,14 +8,12 @@ public sealed class EntityWorld
     private readonly OrderedDictionary<int, Entity> _entities = [];
     private readonly Dictionary<string, List<Entity>> _taggedEntities = [];
     private readonly ObjectPool<Entity> _entityPool = new();
-    private int _idCounter;
 
     public int Count => _entities.Count;
 
     public Entity CreateEntity(string name = "", string tag = "")
     {
         var entity = _entityPool.Spawn();
-        entity.Id = ++_idCounter;
         entity.Name = name;
         entity.Manager = this;
         _entities.Add(entity.Id, entity);
