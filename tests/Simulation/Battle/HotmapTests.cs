@@ -47,6 +47,8 @@ public class HotmapTests
         Assert.Equal([new(3, 3, 0), new(3, 2, 5), new(2, 2, 3), new(2, 3, 2)], loop);
         Assert.Equal(14, map.EdgeToOutline(loop, isOutline: true, default).Count);
         Assert.Null(map.GetEdge(new(0, 0)));
+        Assert.ThrowsAny<ArgumentException>(() => map.EdgeToOutline([], isOutline: true, default));
+        Assert.ThrowsAny<ArgumentException>(() => map.GenerateEdge([new(1, 1), new(1, 1)]));
     }
 
     [Fact]

@@ -29,8 +29,9 @@ public sealed partial class Hotmap
         return Outline(all);
     }
 
-    /// <summary>The outlines of any set of grid cells.</summary>
-    public List<Vector3Int[]> GenerateEdge(IEnumerable<Vector2Int> positions) => Outline([.. positions]);
+    /// <summary>The outlines of any set of grid cells. A cell that is named twice is an error.</summary>
+    public List<Vector3Int[]> GenerateEdge(IEnumerable<Vector2Int> positions) =>
+        Outline([.. positions.ToDictionary(cell => cell).Keys]);
 
     public Vector2Int[] FormatEdge(Vector3Int[] edges) => ToMap(edges.Select(cell => new Vector2Int(cell.X, cell.Y)));
 
@@ -96,6 +97,7 @@ public sealed partial class Hotmap
     /// </summary>
     public List<Vector3> EdgeToOutline(Vector3Int[] positions, bool isOutline, Vector3 offset)
     {
+        ArgumentOutOfRangeException.ThrowIfZero(positions.Length);
         var corners = HexMetrics.Default.positionVERTEX;
         var points = new List<Vector3>();
         var turn = isOutline ? 5 : 1;
