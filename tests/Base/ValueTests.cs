@@ -138,5 +138,7 @@ public class ValueTests
         Assert.Equal(default, SerializeByte.Byte2Vector([0x80, 0]));
         Assert.Equal(new Vector2Int(300, 16512), SerializeByte.Byte2Vector([0x2C, 0x01, 0x80, 0x40, 0x9C]));
         Assert.Throws<FormatException>(() => SerializeByte.String2Vector("3"));
+        Assert.Equal([0, 255], SerializeByte.ToByte([0, 255L]));
+        Assert.Throws<FormatException>(() => SerializeByte.ToByte([null!]));
     }
 }

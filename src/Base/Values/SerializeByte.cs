@@ -88,10 +88,13 @@ public static class SerializeByte
 
     /// <summary>As generic values, which are written as an array of byte strings.</summary>
     public static object[] ToObjects(byte[][]? positions) =>
-        positions is null ? [] : Array.ConvertAll(positions, p => (object)p);
+        positions is null
+            ? []
+            : Array.ConvertAll(positions, p => (object)p ?? throw new ArgumentNullException(nameof(positions)));
 
+    /// <summary>Anything but a whole number from 0 to 255 is an error.</summary>
     public static byte[] ToByte(object[]? positions) =>
-        positions is null ? [] : Array.ConvertAll(positions, p => Convert.ToByte(p, CultureInfo.InvariantCulture));
+        positions is null ? [] : Array.ConvertAll(positions, p => byte.Parse($"{p}", CultureInfo.InvariantCulture));
 
     /// <summary>Packs the cell into one integer: x in the upper 16 bits, y in the lower.</summary>
     public static int Vector2Int(Vector2Int position) => unchecked((position.X << 16) | (position.Y & 0xFFFF));
