@@ -51,5 +51,5 @@ public readonly record struct Fix2(int x, int y)
     public float ToFloatY() => y / (float)PRECISION;
 
     public override string ToString() =>
-        string.Create(CultureInfo.InvariantCulture, $"({ToFloatX():F2},{ToFloatY():F2})");
+        string.Create(CultureInfo.CurrentCulture, $"({ToFloatX():F2},{ToFloatY():F2})");
 }
