@@ -36,7 +36,7 @@ public static partial class Global
     public static bool IsServerMode;
 
     /// <summary>Before the first frame of the match on this screen, in milliseconds.</summary>
-    public static int FrameDelay;
+    public static int FrameDelay => GameCoreManager.single.MapType == MapType.Match ? 6000 : 3000;
 
     /// <summary>The managers of the higher layers, in their order. The shell supplies them.</summary>
     public static Func<IEnumerable<GameManager>> UpperManagers { get; set; } = () => [];

@@ -64,7 +64,6 @@ public abstract partial class CoreGameSpace
         OnMakeMap(bm);
         View.FitMap(bm.x, bm.y);
         GameCoreManager.single.MapConfig = bm.MapConfig;
-        Global.FrameDelay = bm.FrameDelay;
         world.Build(GameCore, entries);
         GameCore.Ready();
         OnMapReady();
