@@ -103,7 +103,10 @@ public sealed partial class GameCoreManager
             return LoadBuiltIn(file)?.Bytes;
         if (from == TableSource.Bundles)
             LogTools.Info($"Core LoadResource: {file}");
-        return LoadAsset(file)?.Bytes;
+        var asset = LoadAsset(file);
+        if (from == TableSource.Bundles && asset is null)
+            LogTools.Error("[GameCoreManager] LoadResource FAILED: {0} (asset is null, bundle not loaded?)", [file]);
+        return asset?.Bytes;
     }
 
     /// <summary>
