@@ -103,6 +103,7 @@ public sealed class BuffDefine : DefineBase
 
     public override void FromData(object?[] data)
     {
+        DependEffect = new(AttrProvider);
         base.FromData(data);
         effect = new TableRow(data).Read(BUFF.EFFECT, TableValue.Name);
     }
