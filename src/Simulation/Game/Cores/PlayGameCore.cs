@@ -157,6 +157,15 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             "[PlayGameCore] Ready: master={0}, online={1}, spectator={2}, waitPlayer={3}",
             [Master, _online, _spectator, _waitPlayer]
         );
+        LogTools.Process(
+            (_spectator, Master, _online) switch
+            {
+                (true, _, _) => "[PlayGameCore] Ready: spectator mode, waiting for frames",
+                (_, true, true) => "[PlayGameCore] Ready: master+online, calling Connect",
+                (_, true, false) => "[PlayGameCore] Ready: master+offline, calling MapStart",
+                _ => "[PlayGameCore] Ready: slave, waiting for Check from master",
+            }
+        );
         ReadSeats();
         Enter(Phase.Waiting);
         SyncModule.Ready(this);
