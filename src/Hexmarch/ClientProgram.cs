@@ -18,29 +18,10 @@ public static class ClientProgram
     private const string FirstScene = "Ready";
     private const string TitleScene = "Login";
 
-    private static readonly Type[] SettingsOfTheStart =
-    [
-        typeof(LogSettings),
-        typeof(ScreenSettings),
-        typeof(AppMainifestSettings),
-        typeof(PaymentSettings),
-        typeof(HalvexServerSettings),
-        typeof(OfflineDataSettings),
-        typeof(ChannelSettings),
-        typeof(AnalyticsSettings),
-        typeof(SocialSettings),
-        typeof(AshwyrmSettings),
-        typeof(ReplaceSettings),
-        typeof(PaintSettings),
-        typeof(MaterialSettings),
-        typeof(ManagerSettings),
-        typeof(Material),
-    ];
-
     private static long _framesOfTitle;
 
-    /// <summary>Work that other threads can do while the window opens. Wait for it before <see cref="Start"/>.</summary>
-    public static Task Preload() => Task.WhenAll(Task.Run(ReadFirstScenes), Task.Run(WarmUpSettingsReader));
+    /// <summary>Work that another thread can do while the window opens. Wait for it before <see cref="Start"/>.</summary>
+    public static Task Preload() => Task.Run(ReadFirstScenes);
 
     public static void LogTimeSinceStart(string line) =>
         PlatformLog.Info($"{line} {SinceStart.ElapsedMilliseconds} ms");
@@ -107,12 +88,5 @@ public static class ClientProgram
         Resources.AddFolder(Machine.ContentFolder);
         Scenes.Read(FirstScene);
         Scenes.Read(TitleScene);
-    }
-
-    /// <summary>The JSON serialiser compiles code for each class that it meets, whatever the file holds.</summary>
-    private static void WarmUpSettingsReader()
-    {
-        foreach (var type in SettingsOfTheStart)
-            SettingsFile.Read(type, "{}"u8.ToArray());
     }
 }

@@ -16,6 +16,13 @@ public static class GameByHand
     /// <param name="detail">a page of the menu or the map of the battle; empty for the usual one</param>
     public static int Open(string screen, string detail)
     {
+        // The log reads its settings from there with its first line.
+        Resources.AddFolder(Machine.ContentFolder);
+        if (!GameWindow.Open("Hexmarch"))
+        {
+            Console.Error.WriteLine("There is no screen to open a window on.");
+            return 1;
+        }
         var language = Machine.Language.StartsWith("zh") ? GameDriver.Chinese : GameDriver.English;
         using var game =
             screen == "menu"

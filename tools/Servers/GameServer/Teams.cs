@@ -5,22 +5,16 @@ using Kiv.Halvex.Network;
 
 /// <summary>
 /// The team namespace. Connecting with a team's name enters it, for its founder and for whoever was invited. In the lobby
-/// <see cref="RankedLobby"/> the members are told to queue for a ranked match, and the centre's matchmaker keeps them
+/// <see cref="TeamConnect.RankedLobby"/> the members are told to queue for a ranked match, and the centre's matchmaker keeps them
 /// together.
 /// </summary>
 public sealed class Teams(Func<string, GameSession?> findPlayer, DevelopmentServer server) : IChannelService
 {
-    private const string RankedLobby = "ranked";
-
     /// <summary>Whatever one of them says goes to all, and a frame can say it 200 times.</summary>
     private const int MostPlaces = 16;
 
     /// <summary>The id of a room.</summary>
     private const int LongestLocation = 64;
-
-    /// <summary>The types of the notices that a player has declined an invitation, or reads it later, with that player's id.</summary>
-    private const string DeclinedNotice = "declined",
-        BusyNotice = "busy";
 
     /// <summary>A member whose game has ended finds the way back for so long, as into a battle.</summary>
     private static readonly TimeSpan PlaceIsKept = TimeSpan.FromMinutes(1);
@@ -94,28 +88,15 @@ public sealed class Teams(Func<string, GameSession?> findPlayer, DevelopmentServ
                 member.Location = request.Text(2);
                 team.Notify(TeamEvent.ReadyPlayer, team.Describe(member));
                 return [];
-            // Nobody is asked by a stranger.
-            case TeamEvent.InvitePlayer
-                when server.Friendships.AreFriends(session.PlayerId, request.Text(1))
-                    && findPlayer(request.Text(1)) is { } invited
-                    && (isMaster || !team.SentAway.Contains(invited.PlayerId, invited.Address))
-                    && server.Spent.Take(Limits.Invitations, $"{session.PlayerId} {invited.PlayerId}"):
-                if (isMaster || !team.Invited.ContainsKey(invited.PlayerId))
-                    team.Invited[invited.PlayerId] = session.PlayerId;
-                team.Asked.Add(invited.PlayerId);
-                team.AnswerLater.Remove(invited.PlayerId);
-                var room = team.Members.Find(member => member.Id == team.MasterId)?.Location ?? "";
-                invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name, room);
-                return [true];
             case TeamEvent.InvitePlayer:
-                return [false];
+                return [Invite(team, session, request.Text(1))];
             case TeamEvent.KickPlayer
                 when isMaster && team.Members.Find(member => member.Id == request.Text(1)) is { } kicked:
                 team.Notify(TeamEvent.KickPlayer, kicked.Id);
                 Remove(team, kicked);
                 team.SendAway(kicked, mastersAddress: session.Address);
                 return [];
-            case TeamEvent.JoinLobby when isMaster && request.Text(1) == RankedLobby:
+            case TeamEvent.JoinLobby when isMaster && request.Text(1) == TeamConnect.RankedLobby:
                 return [Search(team, request[2])];
             case TeamEvent.JoinLobby when isMaster:
                 var lobbies = server.GameServer.Lobbies ?? throw new Refusal("not_allowed");
@@ -136,6 +117,25 @@ public sealed class Teams(Func<string, GameSession?> findPlayer, DevelopmentServ
         }
     }
 
+    /// <summary>False when nobody is asked: a stranger, whoever is offline or was sent away, or asked too often.</summary>
+    private bool Invite(Team team, GameSession inviter, string playerId)
+    {
+        var isMaster = team.MasterId == inviter.PlayerId;
+        if (!server.Friendships.AreFriends(inviter.PlayerId, playerId) || findPlayer(playerId) is not { } invited)
+            return false;
+        if (!isMaster && team.SentAway.Contains(playerId, invited.Address))
+            return false;
+        if (!server.Spent.Take(Limits.Invitations, $"{inviter.PlayerId} {playerId}"))
+            return false;
+        if (isMaster || !team.Invited.ContainsKey(playerId))
+            team.Invited[playerId] = inviter.PlayerId;
+        team.Asked.Add(playerId);
+        team.AnswerLater.Remove(playerId);
+        var room = team.Members.Find(member => member.Id == team.MasterId)?.Location ?? "";
+        invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, inviter.PlayerId, team.Name, room);
+        return true;
+    }
+
     /// <summary>An invitation can be declined once. A member who stays behind keeps the place in the team.</summary>
     public void Decline(string playerId, string teamName, string inviterId)
     {
@@ -143,7 +143,7 @@ public sealed class Teams(Func<string, GameSession?> findPlayer, DevelopmentServ
             return;
         if (!team.Members.Exists(member => member.Id == playerId))
             team.Invited.Remove(playerId);
-        Answer(team, inviterId, DeclinedNotice, playerId);
+        Answer(team, inviterId, TeamConnect.DeclinedNotice, playerId);
         EndIfAlone(team);
     }
 
@@ -156,7 +156,7 @@ public sealed class Teams(Func<string, GameSession?> findPlayer, DevelopmentServ
             && team.AnswerLater.Add(playerId)
         )
         {
-            Answer(team, inviterId, BusyNotice, playerId);
+            Answer(team, inviterId, TeamConnect.BusyNotice, playerId);
         }
     }
 

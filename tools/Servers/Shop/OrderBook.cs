@@ -136,8 +136,8 @@ public sealed class OrderBook(Database database, Accounts accounts, Allowances s
         var bought = database.Number(
             $"SELECT COALESCE(SUM(diamonds), 0) FROM orders WHERE account = {player.Id} AND delivered = 1"
         );
-        var spent = database.Number($"SELECT COALESCE(SUM(price), 0) FROM purchases WHERE account = {player.Id}");
-        return (int)(bought - spent);
+        var paid = database.Number($"SELECT COALESCE(SUM(price), 0) FROM purchases WHERE account = {player.Id}");
+        return (int)(bought - paid);
     }
 
     private Json ListTexts(FormattableString sql) => Json.List(database.Query(sql, row => (Json)row.Text("text")));

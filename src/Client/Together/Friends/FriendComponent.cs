@@ -3,6 +3,7 @@ namespace project.core.component;
 using Hexmarch;
 using Kiv;
 using project.core.view;
+using TeamConnect = Kiv.Halvex.Logic.TeamConnect;
 
 /// <summary>
 /// The player's friends: asks for friendships, answers such requests, and ends friendships. It stays for the whole run, so news of
@@ -89,10 +90,10 @@ public sealed partial class FriendComponent : SharedComponent
             case "message":
                 Page.Send(GuideComponent.Message.Add, "email");
                 break;
-            case "declined":
+            case TeamConnect.DeclinedNotice:
                 TellAnswer("PARTY_DECLINED");
                 break;
-            case "busy":
+            case TeamConnect.BusyNotice:
                 TellAnswer("PARTY_BUSY");
                 break;
         }

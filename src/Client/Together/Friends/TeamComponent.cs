@@ -38,9 +38,6 @@ public sealed class TeamComponent : SharedComponent
     /// <summary>Before a user id: whom to invite once the team is founded.</summary>
     private const string InvitePrefix = "Invite-";
 
-    /// <summary>The lobby of the game server whose members queue together for a ranked match.</summary>
-    private const string RankedLobby = "ranked";
-
     private readonly CommonComponent _common;
     private readonly FriendComponent _friends;
 
@@ -142,7 +139,10 @@ public sealed class TeamComponent : SharedComponent
 
     /// <summary>Calls the whole party to the queue for a ranked match. The answer is <c>SceneJoinLobby</c>.</summary>
     public void Search(int mapId) =>
-        Page.Trigger(SystemEvent.TeamJoinLobby, Json.Object().With("lobby", RankedLobby).With("mapId", mapId));
+        Page.Trigger(
+            SystemEvent.TeamJoinLobby,
+            Json.Object().With("lobby", TeamConnect.RankedLobby).With("mapId", mapId)
+        );
 
     /// <summary>Tells the members in which room their captain is, if that has changed.</summary>
     public void ShowRoom()

@@ -24,6 +24,13 @@ public enum TeamEvent : byte
 /// </summary>
 public sealed class TeamConnect : NamespaceClient
 {
+    /// <summary>The lobby whose members queue together for a ranked match.</summary>
+    public const string RankedLobby = "ranked";
+
+    /// <summary>The notices that a player has declined an invitation, or reads it later, with that player's id.</summary>
+    public const string DeclinedNotice = "declined",
+        BusyNotice = "busy";
+
     public static readonly TeamConnect Listener = new();
 
     private readonly Lock _lock = new();
