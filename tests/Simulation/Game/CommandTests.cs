@@ -114,7 +114,7 @@ public class CommandTests
         Assert.Equal("", Send(match, 1, (GameAction)50));
         (GameAction, object?[])[] wrong =
         [
-            (GameAction.SelectCard, [1L << 40]),
+            (GameAction.SelectCard, [1L]),
             (GameAction.SelectCard, []),
             (GameAction.BuyItem, [9999]),
             (GameAction.SellItem, [-1]),

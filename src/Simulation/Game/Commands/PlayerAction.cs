@@ -38,7 +38,7 @@ public readonly record struct PlayerAction(int id, GameAction action, object?[]?
     public object?[] ToObject() => [clientId, index, id, (byte)action, data, result];
 
     /// <summary>
-    /// A whole number of any width: MessagePack decodes the shortest form of an integer as the narrowest type. What is
+    /// A whole number of at most 32 bits: MessagePack decodes the shortest form of an integer as the narrowest type. What is
     /// no such number stays as it is.
     /// </summary>
     public static object? Widen(object? value) =>
@@ -46,8 +46,6 @@ public readonly record struct PlayerAction(int id, GameAction action, object?[]?
         {
             byte or sbyte or short or ushort => Convert.ToInt32(value, CultureInfo.InvariantCulture),
             uint and <= int.MaxValue => (int)(uint)value,
-            long and >= int.MinValue and <= int.MaxValue => (int)(long)value,
-            ulong and <= int.MaxValue => (int)(ulong)value,
             _ => value,
         };
 
