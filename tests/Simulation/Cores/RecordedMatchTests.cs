@@ -133,7 +133,7 @@ public class RecordedMatchTests
             15 => (GameAction.LevelUpBuild, [from]),
             16 => (GameAction.MoveMachine, [from, to]),
             17 => (GameAction.AttackTarget, [from, 0.5f]),
-            18 => (GameAction.LevelUpItemByBuild, [from]),
+            18 when own.toolId > 0 => (GameAction.LevelUpItemByBuild, [from]),
             _ => (GameAction.AutoUpgradeBuilds, []),
         };
         device.Frames.AddAction(new PlayerAction(side.id, command.Code, command.Data).ToObject());

@@ -84,7 +84,7 @@ public class CommandTests
         gold -= Math.Max(0, Item(blades).Buy - Item(betterWalls).Sell);
         Assert.Equal((gold, blades), (one.gold, home.toolId));
         Assert.Equal(
-            ["", "道具不存在", "数据异常", ""],
+            ["", "执行错误：操作码:7", "数据异常", ""],
             [
                 Do(GameAction.RemoveItem, "2,2"),
                 Do(GameAction.LevelUpItemByBuild, "2,2"),
@@ -103,7 +103,9 @@ public class CommandTests
             (gold - 5 * Item(cheer).Buy + Item(cheer).Sell, 2),
             (one.gold, one.account.itemList.Count(slot => slot == 0))
         );
+        Assert.Equal("执行错误：操作码:5", Do(GameAction.SellItem, 1));
         Assert.Equal(0, foreign.toolId);
+        Errors.Expect("HandleGameAction");
     }
 
     [Fact]

@@ -65,8 +65,7 @@ public sealed partial class GameCommands
 
     private string SellItemAction(GamePlayer player, int index)
     {
-        if (rules.Tables.GetTool(player.account.itemList[index]) is not { } tool)
-            return NoItem;
+        var tool = GetTool(player.account.itemList[index]);
         player.ChangeItem(index, 0);
         rules.AddGold(player.id, tool.Sell);
         return "";
@@ -80,8 +79,7 @@ public sealed partial class GameCommands
 
     private string LevelUp(GamePlayer player, int id, Action<int> replace)
     {
-        if (rules.Tables.GetTool(id) is not { } tool)
-            return NoItem;
+        var tool = GetTool(id);
         if (player.gold < tool.LevelUp)
             return NoGold;
         if (tool.LevelUp == 0)
