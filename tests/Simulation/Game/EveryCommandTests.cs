@@ -254,7 +254,7 @@ public class EveryCommandTests
         );
         // Troops that cannot march stay in their building.
         Assert.Equal((GameUnitStatus.Free, hero), (hero.status, Assert.Single(At(0).Units)));
-        Assert.Equal(("", "英雄还在路上"), (Do(GameAction.UnitMove, id, "6,2"), Do(GameAction.UnitMove, id, "6,2")));
+        Assert.Equal(("", "状态异常"), (Do(GameAction.UnitMove, id, "6,2"), Do(GameAction.UnitMove, id, "6,2")));
         Run(3000);
         Assert.Equal(("", "状态异常"), (Do(GameAction.UnitRetreat, id), Do(GameAction.UnitMove, id, "6,2")));
         Run(5000);

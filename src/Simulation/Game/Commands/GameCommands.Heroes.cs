@@ -32,6 +32,9 @@ public sealed partial class GameCommands
     private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
     {
         var hero = player.GetHero(id)!;
+        // The HUD has told the player more before it sent the command.
+        if (hero.status != GameUnitStatus.Free)
+            return InvalidStatus;
         var (refusal, way) = PlanHeroMarch(hero, to);
         if (refusal.Length > 0)
             return refusal;
