@@ -96,7 +96,7 @@ public class StepTests
         [
             Row(1, 7, 1, DirectMode.Main),
             Row(2, 0, 0, DirectMode.Main),
-            Row(3, 7, 2, DirectMode.Transmit, 6),
+            Row(3, 7, 2, DirectMode.Transmit, 6, 9),
             Row(4, 7, 2, DirectMode.Main),
             Row(5, 0, 0, DirectMode.Release, 1, 4),
         ];
@@ -107,6 +107,7 @@ public class StepTests
         Assert.Equal([5], At(GameLogicModule.HandleTime.Create));
         Assert.Equal([5], At(GameLogicModule.HandleTime.Auto));
         Assert.Empty(At(GameLogicModule.HandleTime.Win));
+        Assert.Equal([3], At(GameLogicModule.HandleTime.Step));
     }
 
     [Fact]

@@ -21,7 +21,9 @@ public static class TablesMakeSense
                 continue;
             foreach (var moment in Cell.Words(row["when"]))
             {
-                if (!GameLogicModule.ActsAt(direct, Enum.Parse<GameLogicModule.HandleTime>(moment, ignoreCase: true)))
+                var time = Enum.Parse<GameLogicModule.HandleTime>(moment, ignoreCase: true);
+                // No rule asks for what acts at each step.
+                if (time == GameLogicModule.HandleTime.Step || !GameLogicModule.ActsAt(direct, time))
                 {
                     content.Errors.Add(
                         row.PlaceOf("when"),

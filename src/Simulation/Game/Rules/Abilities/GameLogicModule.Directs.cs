@@ -37,9 +37,7 @@ public partial class GameLogicModule
         {
             HandleTime.Attack => direct.Mode == DirectMode.Main || isNamed && direct.Mode == DirectMode.Transmit,
             HandleTime.Auto => isNamed && direct.Mode == DirectMode.Release,
-            HandleTime.Win or HandleTime.Lose => isNamed && direct.Mode == DirectMode.Transmit,
-            // No rule asks for it.
-            HandleTime.Step => false,
+            HandleTime.Win or HandleTime.Lose or HandleTime.Step => isNamed && direct.Mode == DirectMode.Transmit,
             _ => isNamed && direct.Mode is (DirectMode.Release or DirectMode.Transmit),
         };
     }
