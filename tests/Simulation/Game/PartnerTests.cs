@@ -105,17 +105,13 @@ public class PartnerTests
     [InlineData("Sacrifice", "medium")]
     [InlineData("TypeChange", "tower")]
     [InlineData("Bindling", "4")]
-    public void AnEventAlsoHappensToABuildingInATemporaryForm(string action, string detail)
+    public void ATemporaryFormKeepsAnEventAway(string action, string detail)
     {
-        var (tree, plain) = (House(Ann), House(Cleo));
+        var tree = House(Ann);
         const int sacredTree = 34;
         Logic.ExecuteDirect(Ann, sacredTree, DefineType.BuildByte, tree.GetId());
-        Assert.Equal("hyTree", tree.MapProp.Key);
-        foreach (var house in new[] { tree, plain })
-            Logic.ExecuteAction(new() { Define = new(), TargetEntity = house }, new(), [action, detail]);
-        _match.Run(30_000);
-        Assert.Equal((plain.MapProp.Key, plain.GetAccountId() == Cleo), (tree.MapProp.Key, tree.GetAccountId() == Ann));
-        Assert.NotEqual(("house", Ann), (tree.MapProp.Key, tree.GetAccountId()));
+        Assert.True(Logic.ExecuteAction(new() { Define = new(), TargetEntity = tree }, new(), [action, detail]));
+        Assert.Equal(("hyTree", Ann), (tree.MapProp.Key, tree.GetAccountId()));
     }
 
     [Theory]

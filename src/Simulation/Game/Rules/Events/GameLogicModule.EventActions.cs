@@ -33,8 +33,6 @@ public partial class GameLogicModule
             return true;
         }
 
-        // A tree or a hall of whispers is a house or a tower again when its time has come.
-        RevertCustomBuild(build);
         if (!CanChangeByEvent(build.ParentKey))
             return true;
         switch (action)
