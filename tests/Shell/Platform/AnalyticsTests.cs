@@ -37,7 +37,12 @@ public sealed class AnalyticsTests : PlatformTest
     public void OnlyProvidersThatASettingNamesGetAnything(bool isOn, bool isAllowed, string expected)
     {
         AnalyticsManager.map.Clear();
-        AnalyticsManager.settings = isOn ? new() { tapDB = true, ashWyrm = true } : new();
+        AnalyticsManager.settings = new()
+        {
+            engine = false,
+            tapDB = isOn,
+            ashWyrm = isOn,
+        };
         AnalyticsManager.allow = isAllowed ? [AnalyticsProvider.TapDB, AnalyticsProvider.Ashwyrm] : [];
         AnalyticsManager.Init();
 

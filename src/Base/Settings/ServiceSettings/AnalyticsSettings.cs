@@ -1,9 +1,9 @@
 namespace Kiv;
 
-/// <summary>A provider gets events only when it is switched on here.</summary>
+/// <summary>A provider gets no events when it is switched off here.</summary>
 public sealed class AnalyticsSettings
 {
-    public bool engine;
-    public bool tapDB;
-    public bool ashWyrm;
+    public bool engine = true;
+    public bool tapDB = true;
+    public bool ashWyrm = true;
 }

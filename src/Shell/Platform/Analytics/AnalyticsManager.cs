@@ -30,7 +30,7 @@ public sealed class AnalyticsManager : GameManager
     [AllowNull]
     public static AnalyticsSettings settings
     {
-        get => field ??= SettingsAsset.Load<AnalyticsSettings>();
+        get => field ??= SettingsAsset.Load<AnalyticsSettings>(LogTools.Error);
         set;
     }
 

@@ -10,7 +10,7 @@ public static class LeanCloud
 
     public static LeanCloudSettings settings
     {
-        get => field ??= SettingsAsset.Load<LeanCloudSettings>();
+        get => field ??= SettingsAsset.Load<LeanCloudSettings>(LogTools.Error);
         set;
     }
 

@@ -37,7 +37,7 @@ public static partial class SocialManager
     [System.Diagnostics.CodeAnalysis.AllowNull]
     public static SocialSettings settings
     {
-        get => field ??= SettingsAsset.Load<SocialSettings>();
+        get => field ??= SettingsAsset.Load<SocialSettings>(LogTools.Error);
         set;
     }
 

@@ -10,7 +10,7 @@ public static class TapTap
     [AllowNull]
     public static TapTapSettings settings
     {
-        get => field ??= SettingsAsset.Load<TapTapSettings>();
+        get => field ??= SettingsAsset.Load<TapTapSettings>(LogTools.Error);
         set;
     }
 
