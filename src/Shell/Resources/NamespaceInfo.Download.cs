@@ -43,8 +43,10 @@ public sealed partial class NamespaceInfo
     /// <summary>Deletes the cached copy.</summary>
     public void Forget(string name)
     {
-        if (_files.Remove(name, out var kept))
-            FileTools.DeleteFile(PathOf(""), kept.hash);
+        if (!_files.Remove(name, out var kept))
+            return;
+        LogTools.Info($"Download file clear cache({ns}):{PathOf(kept.hash)}");
+        FileTools.DeleteFile(PathOf(""), kept.hash);
     }
 
     private static string PathOf(string hash) => Path.Combine(Machine.DataFolder, "download", hash);

@@ -120,6 +120,7 @@ public sealed partial class NamespaceInfo
             {
                 download = bundle["download"].Flag,
             };
+            PlatformLog.Info("load namespace:" + bundle["name"].Text);
         }
         foreach (var file in entry["files"])
             package._files[file["name"].Text] = new(file["name"].Text, file["hash"].Text, file["version"].Text);

@@ -105,10 +105,16 @@ public static partial class Resource
         LogTools.Process("Load LocalAppInfo");
         if (Settings.Manifest.Length == 0)
             return;
+        LogTools.Info("Local manifest:" + Path.Combine(Machine.DataFolder, Settings.Manifest));
         var manifest = LoadManifest(Settings.Manifest);
         _localInfo = AppInfo.Read(manifest);
 
         var saved = ReadSaved(Settings.Manifest);
+        if (saved.IsObject)
+        {
+            LogTools.Process("Load persistent manifest");
+            LogTools.Info("Manifest:" + saved);
+        }
         _isNewInstall =
             !saved.IsObject || saved["version"].Text != _localInfo.version || saved["date"].Text != _localInfo.date;
         if (!_isNewInstall)
@@ -124,13 +130,26 @@ public static partial class Resource
         LogTools.Process("Load LoadLocalNamespaceInfo");
         if (Settings.NamespaceManifest.Length == 0)
             return;
+        LogTools.Process("Local namespace manifest:" + Path.Combine(Machine.DataFolder, Settings.NamespaceManifest));
         _builtInNamespaces = LoadManifest(Settings.NamespaceManifest);
         _namespaceInfoMap = _builtInNamespaces.Copy();
         var saved = ReadSaved(Settings.NamespaceManifest);
-        if (saved.IsObject && saved[MainNamespace]["date"].Text == _namespaceInfoMap[MainNamespace]["date"].Text)
+        var builtInDate = _namespaceInfoMap[MainNamespace]["date"].Text;
+        if (saved.IsObject)
+        {
+            LogTools.Process("Load persistent manifest namespace");
+            LogTools.Info("Manifest Namespace:" + saved);
+            LogTools.Process($"Persistent {saved[MainNamespace]["date"].Text}=> local {builtInDate}");
+        }
+        if (saved.IsObject && saved[MainNamespace]["date"].Text == builtInDate)
+        {
             _namespaceInfoMap = saved;
+        }
         else
+        {
             Save(Settings.NamespaceManifest, _namespaceInfoMap);
+            LogTools.Process("Copy to Persistent:" + _namespaceInfoMap);
+        }
         LogTools.Process("Load LocalNamespaceInfo: " + _namespaceInfoMap);
     }
 
