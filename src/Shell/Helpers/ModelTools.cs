@@ -106,7 +106,7 @@ public static partial class ModelTools
         AddFace(-Vector3.UnitX, Vector3.UnitY, -Vector3.UnitZ);
         AddFace(Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ);
         AddFace(Vector3.UnitY, Vector3.UnitZ, Vector3.UnitX);
-        AddFace(-Vector3.UnitY, -Vector3.UnitZ, Vector3.UnitX);
+        AddFace(-Vector3.UnitY, Vector3.UnitZ, -Vector3.UnitX);
         mesh.Changed();
         return mesh;
 
