@@ -158,7 +158,11 @@ public class BuildArea : Component
     }
 
     /// <summary>Whether a point lies in the box around the area.</summary>
-    public bool IsIn(Vector3 p) => minX < p.X && p.X < maxX && minY < p.Z && p.Z < maxY;
+    public bool IsIn(Vector3 p)
+    {
+        LogTools.Log("{0} {1} {2} {3} {4}", [p, minX, maxX, minY, maxY]);
+        return minX < p.X && p.X < maxX && minY < p.Z && p.Z < maxY;
+    }
 
     public bool Check() => areaItem is { check: true };
 
