@@ -326,6 +326,25 @@ public class BoardEditTests
     }
 
     [Fact]
+    public void WhatIsPutOnAStampLiesOnItsCell()
+    {
+        using var board = new Board();
+        board.Terrain.SetAddAssets(board.Stamp("tile", new(0, 0), new(0, 1)));
+        var stamp = board.Terrain.AddSub(new Vector3Int(3, 0, 3))!;
+        stamp.SetSize(new(4, 4));
+        stamp.Init();
+
+        stamp.SetAddAssets(board.Element<BuildCover>("paving"));
+        stamp.AddCover(new(0, 0, 1));
+        stamp.SetAddAssets(board.Castle);
+        stamp.AddItem(new(0, 0, 1));
+
+        var block = stamp.GetBlock(0, 1)!;
+        Assert.Equal(block.SceneObject.Position, block.cover!.SceneObject.Position);
+        Assert.Equal(block.SceneObject.Position, block.item!.SceneObject.Position);
+    }
+
+    [Fact]
     public void ASelectedBlockIsLiftedByOneUnit()
     {
         using var board = new Board();

@@ -20,7 +20,7 @@ public partial class BuildTerrain
         }
 
         var old = block.cover;
-        var cover = MakeInfo<BuildCover>(_assets, block.offset);
+        var cover = MakeInfo<BuildCover>(_assets, OwnCell(block));
         cover.Cover(block);
         cover.Confirm();
         old?.Cancel();
@@ -50,12 +50,14 @@ public partial class BuildTerrain
     {
         if (_assets is null || MakeEmptyBlock(p) is not { allow: true, item: null } block)
             return;
-        var item = MakeInfo<BuildItem>(_assets, block.offset);
+        var item = MakeInfo<BuildItem>(_assets, OwnCell(block));
         item.Init();
         item.SetCenter(p);
         item.FollowCategory(block.category);
         Stand(item, Array.ConvertAll(item.GetCoverRange(hex, p), MakeEmptyBlock), block);
     }
+
+    private Vector3Int OwnCell(BuildBlock block) => sub ? block.localOffset : block.offset;
 
     /// <summary>A preview: it is shown, but occupies no block.</summary>
     public BuildItem? AddTmpItem(Vector3Int p)
