@@ -373,6 +373,24 @@ public class BoardEditTests
     }
 
     [Fact]
+    public void ANeighbourIsOfTheSameKindByItsKey()
+    {
+        using var board = new Board();
+        board.Grass.Get<BuildBlock>()!.key = "grass";
+        board.Road.Get<BuildBlock>()!.key = "road";
+        board.Paint(board.Grass, new(0, 0), new(0, 1)).Paint(board.Road, new Vector2Int(0, -1));
+        var (block, terrain) = (board.At(0, 0), board.Terrain);
+
+        Assert.True(block.HasBlock(default, HexDirectionRow.N));
+        Assert.False(block.HasBlock(new(0, 1), HexDirectionRow.S));
+        Assert.True(block.IsSameBlock(default, HexDirectionRow.S));
+        Assert.False(block.IsSameBlock(default, HexDirectionRow.N));
+        Assert.True(terrain.IsSameBlock(new Vector3Int(0, 0, 1), HexDirectionRow.S, block));
+        Assert.False(terrain.IsSameBlock(new Vector3Int(0, 0, -1), HexDirectionRow.N, block));
+        Assert.False(terrain.IsSameBlock(new Vector3Int(0, 0, 2), HexDirectionRow.S, block));
+    }
+
+    [Fact]
     public void NothingIsLeftOfAClearedBoard()
     {
         using var board = new Board();

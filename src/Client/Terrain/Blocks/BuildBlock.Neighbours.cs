@@ -37,7 +37,7 @@ public partial class BuildBlock
         && nb.CanConnect(this, r.GetOpposite())
         && BuildTerrain.IsSameBlock(nb, r, k);
 
-    internal bool IsCenterBlock(Vector2Int p, HexDirectionRow r) => Beside(p, r) is { } nb && nb.IsCenter();
+    public bool IsCenterBlock(Vector2Int p, HexDirectionRow r) => Beside(p, r) is { } nb && nb.IsCenter();
 
     private BuildBlock? Beside(Vector2Int p, HexDirectionRow r) =>
         Parent?.GetBlock(MathTools.ToVector3(HexCube.GetPoint(p, r)));
