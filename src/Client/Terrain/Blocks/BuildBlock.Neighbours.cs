@@ -5,18 +5,17 @@ using Hexmarch;
 /// <summary>Queries of a block's neighbours.</summary>
 public partial class BuildBlock
 {
+    public static readonly Vector3Int top = new(0, 0, 1);
+    public static readonly Vector3Int bottom = new(0, 0, -1);
+    public static readonly Vector3Int left = new(-1, 0, 0);
+    public static readonly Vector3Int right = new(1, 0, 0);
+    public static readonly Vector3Int topLeft = new(-1, 0, 1);
+    public static readonly Vector3Int topRight = new(1, 0, 1);
+    public static readonly Vector3Int bottomLeft = new(-1, 0, -1);
+    public static readonly Vector3Int bottomRight = new(1, 0, -1);
+
     /// <summary>The eight cells around a cell of a square terrain.</summary>
-    public static readonly Vector3Int[] ranges =
-    [
-        new(0, 0, 1),
-        new(0, 0, -1),
-        new(-1, 0, 0),
-        new(1, 0, 0),
-        new(-1, 0, 1),
-        new(1, 0, 1),
-        new(-1, 0, -1),
-        new(1, 0, -1),
-    ];
+    public static readonly Vector3Int[] ranges = [top, bottom, left, right, topLeft, topRight, bottomLeft, bottomRight];
 
     /// <summary>The cells so many steps away; on a square terrain always the eight neighbours.</summary>
     public static Vector3Int[] GetRinge(bool hex, Vector3Int p, int d) =>
@@ -52,17 +51,17 @@ public partial class BuildBlock
     {
         return new()
         {
-            Top = Has(0, 1),
-            Bottom = Has(0, -1),
-            Left = Has(-1, 0),
-            Right = Has(1, 0),
-            TopLeft = Has(-1, 1),
-            TopRight = Has(1, 1),
-            BottomLeft = Has(-1, -1),
-            BottomRight = Has(1, -1),
+            Top = Has(top),
+            Bottom = Has(bottom),
+            Left = Has(left),
+            Right = Has(right),
+            TopLeft = Has(topLeft),
+            TopRight = Has(topRight),
+            BottomLeft = Has(bottomLeft),
+            BottomRight = Has(bottomRight),
         };
 
-        bool Has(int x, int z) => Parent is not null && Parent.IsCenterBlock(p + new Vector3Int(x, 0, z), this);
+        bool Has(Vector3Int side) => Parent is not null && Parent.IsCenterBlock(p + side, this);
     }
 
     public Type CheckHexType(Range range)
