@@ -313,7 +313,7 @@ public sealed class HudCommandTests : HudTest
             (Repair, () => Improve("gate", troops: 10, "HUD_REPAIR", into: "gate")),
             (AllMove, () => InMenu(FreeHouse, "HUD_ALL_ATTACK"))
         );
-        Assert.InRange(Capital.Data.BattleProp.Health, 10, 40);
+        Assert.InRange(Capital.Data.BattleProp.Health, 0, 9);
         Game.SetTroops(Capital, 1);
         ExpectCommands((null, () => Click("HUD_UPGRADE_ALL")));
         Game.ExpectToast("HUD_NOTHING_TO_UPGRADE");
