@@ -78,9 +78,11 @@ public class BattleView : Component
         MachineMap.OnInit(shown.X, shown.Y);
     }
 
-    /// <summary>Near the capital, but no farther out at sea than needed.</summary>
+    /// <summary>Near the capital, but no farther out at sea than needed. A large minimap might cover it there.</summary>
     public Vector3 OpeningPoint(Vector3 capital)
     {
+        if (MiniMap.scale > 1)
+            return capital;
         var (behind, ahead) = FreeCamera.GetSeenCorners(FreeCamera.normal);
         var (low, high) = GridTerrain.LandBounds;
         var middle = (low + high - behind - ahead) / 2;

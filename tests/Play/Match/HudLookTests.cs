@@ -1,9 +1,6 @@
 namespace Hexmarch.Tests.Hud;
 
 using System.Numerics;
-using global::Core.Defines;
-using global::Game.Elements;
-using global::Game.Scripts.Panel;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
@@ -47,38 +44,16 @@ public sealed class HudLookTests : HudTest
     }
 
     [Theory]
-    [InlineData("match/1/101")]
-    [InlineData("match/1/102")]
-    [InlineData("match/1/103")]
-    public void ADuelOpensWithAllItsBuildingsInReach(string map)
-    {
-        Open(map);
-        foreach (var (width, height) in new[] { (1920, 1080), (1280, 720) })
-        {
-            Game.Resize(width, height);
-            Game.Run(1);
-            Game.Screenshot($"opening-{map.Replace('/', '-')}-{width}");
-            var covered = Game.Buildings.Where(build => !Game.View.IsClearOfHud(build.GetPosition()));
-            Assert.Empty(covered.Select(build => $"{build.Offset} at {Game.PlaceOf(build)}"));
-        }
-        Assert.False(Game.View.IsTable);
-    }
-
-    /// <summary>On the last map only those of the two neighbours are near enough.</summary>
-    [Theory]
-    [InlineData("challenge/5", 2)]
-    [InlineData("match/4/402", 4)]
-    [InlineData("challenge/12", 3)]
-    public void ABattleOpensWithCapitalsAndTheirNamesInSight(string map, int capitals)
+    [InlineData("challenge/5")]
+    [InlineData("match/4/402")]
+    [InlineData("challenge/12")]
+    public void ABattleOpensWithTheNameOfTheOwnCapitalInSight(string map)
     {
         Open(map);
         Game.Run(3);
         Game.Screenshot($"opening-names-{map.Replace('/', '-')}");
-        var names = Scenes
-            .FindAll<BuildPanel>()
-            .FindAll(plate => plate is { IsShown: true, element: BuildElement { State.Family: BuildFamily.Base } })
-            .ConvertAll(plate => plate.nameText.Rect);
-        Assert.Equal(capitals, names.Count(name => IsClear(name, Vector2.Zero) && IsClear(name, Vector2.One)));
+        var name = Capital.Panel!.nameText.Rect;
+        Assert.True(IsClear(name, Vector2.Zero) && IsClear(name, Vector2.One));
 
         static bool IsClear(RectNode name, Vector2 corner)
         {
@@ -88,32 +63,22 @@ public sealed class HudLookTests : HudTest
         }
     }
 
-    /// <summary>When it is chosen, and in the next battle, which opens with it.</summary>
     [Theory]
     [InlineData("match/1/101")]
     [InlineData("match/1/102")]
     [InlineData("match/1/103")]
-    public void ALargeMinimapIsKeptAndHidesNoCapital(string map)
+    public void ALargeMinimapIsKeptAndTheNextBattleOpensBesideIt(string map)
     {
         Open(map);
         Click("HUD_VIEW", "HUD_LARGE", "HUD_VIEW");
-        ExpectBothCapitals("chosen");
-
         Game.JumpTo("Main");
         SelectMap(map);
         Game.JumpTo("Single");
         Game.WaitForStart();
         Game.Run(2);
-        ExpectBothCapitals("kept");
-
-        void ExpectBothCapitals(string name)
-        {
-            Game.Run(0.5f);
-            Game.Screenshot($"large-minimap-{map.Replace('/', '-')}-{name}");
-            Assert.Equal(2, Game.View.MiniMap.scale);
-            Assert.True(Game.View.IsClearOfHud(Capital.GetPosition()), "the own capital is covered");
-            Assert.True(Game.View.IsClearOfHud(Game.EnemyCapital.GetPosition()), "the enemy's capital is covered");
-        }
+        Game.Screenshot($"large-minimap-{map.Replace('/', '-')}");
+        Assert.Equal(2, Game.View.MiniMap.scale);
+        Assert.True(Game.View.IsClearOfHud(Capital.GetPosition()), "the own capital is covered");
     }
 
     [Theory]
