@@ -85,7 +85,7 @@ public sealed class ReplayTests : IDisposable
     {
         Watch();
         var enemy = _game.EnemyCapital;
-        Assert.True(_game.View.IsClearOfHud(enemy.GetPosition()), "both capitals are in sight");
+        Assert.Equal(_game.View.FreeCamera.normal, _game.View.FreeCamera.process);
         _game.Click(_game.Page.state["playerList"][1]["user"]["name"].Text);
         Assert.True(IsOwn(enemy));
 
