@@ -183,7 +183,7 @@ public partial class ViewTests
     }
 
     [Fact]
-    public void MenWhoMarchCloseTogetherShowOneNumber()
+    public void TroopsThatMarchCloseTogetherShowTheirOwnNumbers()
     {
         Watch();
         SeeEverything();
@@ -198,7 +198,7 @@ public partial class ViewTests
         var units = View.Units.Where(unit => unit.State.IsSelf).OrderByDescending(unit => unit.State.Health).ToList();
         var numbers = units.Where(unit => unit.Panel!.healthBody.Active).Select(unit => unit.Panel!.text.Content);
         Assert.Equal([90, 5, 2], units.Select(unit => unit.State.Health));
-        Assert.Equal(["90", "7"], numbers);
+        Assert.Equal(["90", "5", "2"], numbers);
 
         void March(int troops, float secondsAfter)
         {

@@ -92,7 +92,8 @@ public sealed class CardHandTests : HudTest
             var label = Scenes.Find<OrderCount>()!;
             Assert.Equal((sign, Texts.Translate(refusal)), (label.text.Content, label.hurdles.Content));
             Game.Run(0.3f);
-            Assert.Equal(0, Root.Find(withClass: "cr-card--dragging")!.Computed.Opacity);
+            // On its target the card is solid.
+            Assert.Equal(refusal == "" ? 1 : 0.85f, Root.Find(withClass: "cr-card--dragging")!.Computed.Opacity);
         }
     }
 

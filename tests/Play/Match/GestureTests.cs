@@ -10,7 +10,7 @@ using Kiv;
 using static GameDriver;
 
 /// <summary>
-/// Gestures on the map, and the commands that they send, with the ways that the arrows have shown. On the first campaign map the capital (C) has roads to an own
+/// Gestures on the map, and the commands that they send. On the first campaign map the capital (C) has roads to an own
 /// house (H) and to a free house (F); behind H lies a free tower (T).
 /// </summary>
 public sealed class GestureTests : IDisposable
@@ -41,16 +41,16 @@ public sealed class GestureTests : IDisposable
     {
         (bool Many, bool Path, string Over, string Sent)[] drags =
         [
-            (false, false, "CF", "Move C F CF"),
-            (false, false, "CHT", "Move C T CHT"),
+            (false, false, "CF", "Move C F"),
+            (false, false, "CHT", "Move C T"),
             (false, false, "CFC", ""),
             (false, false, "C", ""),
             (false, false, "FC", ""),
-            (true, false, "CF", "MoreMove C F CF"),
-            (true, false, "CH", "MoreMove C H CH"),
-            (true, false, "CHF", "MoreMove CH F CFHCF"),
-            (true, false, "CFHT", "MoreMove CH T CHTHT"),
-            (true, false, "CHC", "MoreMove H C HC"),
+            (true, false, "CF", "MoreMove C F"),
+            (true, false, "CH", "MoreMove C H"),
+            (true, false, "CHF", "MoreMove CH F"),
+            (true, false, "CFHT", "MoreMove CH T"),
+            (true, false, "CHC", "MoreMove H C"),
             (true, false, "CFC", ""),
             (false, true, "CHT", "MoveByPath C T CHT"),
             (false, true, "HF", ""),
@@ -78,7 +78,7 @@ public sealed class GestureTests : IDisposable
             _game.MoveTo(_game.PlaceOf(_places['T']));
             _game.Release();
         });
-        Assert.StartsWith("MoreMove CH T ", sent);
+        Assert.Equal("MoreMove CH T", sent);
     }
 
     /// <summary>The HUD tells the map its switches when the match is ready, and a player may be dragging already.</summary>
@@ -95,7 +95,7 @@ public sealed class GestureTests : IDisposable
             _game.MoveTo(_game.PlaceOf(_places['F']));
             _game.Release();
         });
-        Assert.StartsWith("MoreMove CH F ", sent);
+        Assert.Equal("MoreMove CH F", sent);
     }
 
     [Fact]
@@ -132,7 +132,7 @@ public sealed class GestureTests : IDisposable
             _game.LookAt(Places("CH"));
             Eye.SetProcess(zoom);
             _game.Run(0.2f);
-            Assert.Equal("MoreMove C H CH", SentBy(() => _game.Drag(NumberOf('C'), NumberOf('H'))));
+            Assert.Equal("MoreMove C H", SentBy(() => _game.Drag(NumberOf('C'), NumberOf('H'))));
         }
 
         Vector2 NumberOf(char place) =>
@@ -158,7 +158,7 @@ public sealed class GestureTests : IDisposable
             })
         );
         Assert.False(_game.View.dragSelectNode.IsShow());
-        Assert.Equal("MoreMove C F CF", SentBy(() => _game.Drag(Places("CF"))));
+        Assert.Equal("MoreMove C F", SentBy(() => _game.Drag(Places("CF"))));
     }
 
     [Fact]
@@ -214,7 +214,7 @@ public sealed class GestureTests : IDisposable
         _game.LookAt(_places['C']);
         var start = _game.PlaceOf(_places['C']) + new Vector2(0, -170);
         var ground = Eye.Camera.ToRay(start).MeetsGround()!.Value;
-        var end = start + new Vector2(140, 60);
+        var end = start + new Vector2(-140, 60);
         _game.Drag(start, end);
         _game.Frames(2);
         Assert.True(Vector2.Distance(end, MathTools.ToUIVector2(Eye.Camera.ToScreen(ground))) < 4);
@@ -330,10 +330,7 @@ public sealed class GestureTests : IDisposable
     {
         _game.MoveTo(Vector2.Zero);
         _game.LookAt(Places("CF"));
-        Assert.Equal(
-            "MoreMove C F CF",
-            SentBy(() => Touch((_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F']))))
-        );
+        Assert.Equal("MoreMove C F", SentBy(() => Touch((_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F'])))));
 
         var before = Eye.GetPoint();
         Touch((Sea, Sea - new Vector2(200, 0)));
@@ -368,7 +365,7 @@ public sealed class GestureTests : IDisposable
         _game.LookAt(Places("CHFT"));
         ZoomToTable();
         Assert.Equal(
-            "MoreMove C F CF",
+            "MoreMove C F",
             SentBy(() => _game.Drag(_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F'])))
         );
 

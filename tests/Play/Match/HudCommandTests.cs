@@ -736,6 +736,9 @@ public sealed class HudCommandTests : HudTest
             InMenu(build);
             Assert.Equal(isInside, Game.Texts.Contains(GameDriver.Local("HUD_HERO_RESTS", "Sir Roland")));
             Assert.Equal(isInside, build.Panel!.hero.IsShown);
+            // The menu covers the neighbours.
+            Game.Press(Key.Escape);
+            Game.Settle();
         }
     }
 
@@ -909,16 +912,16 @@ public sealed class HudCommandTests : HudTest
     public void TheBuildingWhoseMenuIsOpenIsMarked()
     {
         Open(Borders);
-        var (capital, free) = (Capital, FreeHouse);
+        var (capital, enemy) = (Capital, Game.EnemyCapital);
         InMenu(capital);
         Assert.Equal((true, false), Marked());
-        InMenu(free);
+        InMenu(enemy);
         Assert.Equal((false, true), Marked());
         Game.Press(Key.Escape);
         Game.Settle();
         Assert.Equal((false, false), Marked());
 
-        (bool, bool) Marked() => (IsMarked(capital), IsMarked(free));
+        (bool, bool) Marked() => (IsMarked(capital), IsMarked(enemy));
     }
 
     [Fact]

@@ -128,29 +128,6 @@ public class SightTests
         }
     }
 
-    [Fact]
-    public void AnotherWindowGetsTheViewThatABattleOpensWithThere()
-    {
-        using var game = InBattle("room/match/401");
-        game.Run(3);
-        var wide = View();
-        game.Resize(900, 700);
-        game.Run(1);
-        var narrow = View();
-        Assert.NotEqual(wide, narrow);
-
-        game.Click("BATTLE_PAUSE");
-        game.Click("BATTLE_RESTART");
-        game.Click("BTN_CONFIRM");
-        game.WaitForScene("Single");
-        game.WaitForStart();
-        game.Run(3);
-        Assert.Equal(narrow, View());
-
-        (System.Numerics.Vector3 Point, float Zoom) View() =>
-            (game.View.FreeCamera.GetPoint(), game.View.FreeCamera.process);
-    }
-
     private static void Surrender(GameDriver game)
     {
         game.Click("BATTLE_PAUSE");

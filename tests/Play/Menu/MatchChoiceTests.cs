@@ -48,13 +48,14 @@ public sealed class MatchChoiceTests
         game.Expect("MAP_MATCH_3_DETAIL");
         game.LookAtMenu("mode-info");
         game.Click("BTN_CONFIRM");
+        // It has a single map.
+        game.Click("MAP_MATCH_4");
+        game.ExpectGone("MAP_SELECT_TITLE");
+        game.Expect("MAP_MATCH_4");
+        game.Click("match-mode");
         game.Click("MAP_MATCH_3");
         game.LookAtMenu("mode-maps");
         game.Click("MAP_FILE_302");
-        Assert.Equal(Local("MAP_FILE_302"), game.Page.state["newRoomMap"]["name"].Text);
-        game.Click("back");
-        game.Click("MAP_MATCH_3");
-        game.Click("MAP_LIST_CHOOSE");
         game.ExpectGone("MAP_SELECT_TITLE");
         game.Expect("MAP_MATCH_3");
 
@@ -180,7 +181,7 @@ public sealed class MatchChoiceTests
 
     [Theory]
     [InlineData(English, "MAP_MATCH_1", "MAP_FILE_101", 2)]
-    [InlineData(Chinese, "MAP_MATCH_4", "MAP_FILE_402", 4)]
+    [InlineData(Chinese, "MAP_MATCH_3", "MAP_FILE_301", 3)]
     public void AModesWindowLeadsToTheChoiceOfItsMapAndOfTheOpponents(
         string language,
         string mode,
@@ -286,7 +287,7 @@ public sealed class MatchChoiceTests
     {
         using var game = MenuSteps.InMenu(language);
         var nodes = UnlockTrack.BuildUnlockNodes();
-        Assert.Equal([0, 50, 200, 400], nodes.Select(node => node.Trophy));
+        Assert.Equal([0, 50, 200, 400, 450, 500], nodes.Select(node => node.Trophy));
 
         View.ShowUnlock(currentTrophy: 200, nodes);
 

@@ -56,10 +56,15 @@ public class RewardTests
         Assert.True(order.IndexOf(Local("BTN_CLAIMED")) > order.LastIndexOf(Local("REWARD_CLAIM")));
         game.Look("tasks-daily");
 
-        // Of both tabs, as one sum.
-        var daily = Enumerable.Range(2, 3).Sum(Prices.DailyTask);
+        // Of both tabs, each by itself.
+        int[] rewards =
+        [
+            .. Enumerable.Range(2, 3).Select(Prices.DailyTask),
+            Prices.MainTask(id: 2),
+            Prices.MainTask(id: 9),
+        ];
         game.Click("REWARD_CLAIM_ALL");
-        game.Expect($"{daily + Prices.MainTask(id: 2) + Prices.MainTask(id: 9)}");
+        Assert.All(rewards, reward => game.Expect($"{reward}"));
         game.Look("tasks-all-claimed");
         game.Click("BTN_CONFIRM");
         Assert.Equal(0, Badge(game, "task"));

@@ -30,7 +30,9 @@ public sealed class RankedMatchTests : IDisposable
         _ada.Click("BATTLE_REPLAY");
         _ada.Do(static game => game.WaitForScene("Record"));
         _ada.Expect("REPLAY_SPEED_QUARTER");
-        LeaveReport(Both);
+        _ada.Click("BATTLE_LEAVE", "BTN_CONFIRM");
+        _ada.Do(static game => game.WaitForScene("Main"));
+        LeaveReport(_ben);
         foreach (var player in Both)
             ExpectTrophies(player, report);
     }
