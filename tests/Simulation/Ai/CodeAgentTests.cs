@@ -71,7 +71,7 @@ public class CodeAgentTests
         GameBuild two = _match.Build(9, 3, "house", _side, 20);
         GameBuild land = _match.Build(6, 3, "house", troops: 24);
         _match.Road(one, land).Road(two, land);
-        Assert.Equal("MoreMove 3,3+9,3 6,3 1 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
+        Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
     }
 
     [Fact]
@@ -92,7 +92,7 @@ public class CodeAgentTests
         GameBuild capital = _match.Build(6, 3, "camp", _foe, 60);
         GameBuild cheap = _match.Build(3, 6, "house", _foe, 5);
         _match.Road(near, capital).Road(far, capital).Road(near, cheap);
-        Assert.Equal("MoreMove 3,3+3,9 6,3 1 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
+        Assert.Equal("MoreMove 3,3+3,9 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
         // Partners may join in.
         Assert.Equal(capital, _context.GetTeamTarget(9, _side));
     }

@@ -113,9 +113,9 @@ public sealed partial class AiGameScript
 
         _usedBuilds.UnionWith(sources.Select(build => build.IdProp.Id));
         RegisterIncoming(target.IdProp.Id, pre * force);
-        // A threatened capital keeps a garrison.
-        var capitalShare = _aiInfo.player.baseBuild is GameBuild capital ? TroopQueries.ShareOf(capital, pre) : pre;
-        SubmitAction(GameAction.MoreMove, Ids(sources), target.IdProp.Id, pre, capitalShare);
+        // A threatened capital keeps a garrison, so it gets an order of its own.
+        foreach (var group in sources.GroupBy(build => TroopQueries.ShareOf(build, pre)))
+            SubmitAction(GameAction.MoreMove, Ids(group), target.IdProp.Id, group.Key);
         return true;
     }
 
