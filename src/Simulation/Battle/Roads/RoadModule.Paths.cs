@@ -5,8 +5,6 @@ using Hexmarch;
 /// <summary>Pathfinding over the road graph.</summary>
 public sealed partial class RoadModule
 {
-    private const int Closed = -1;
-
     public Vector2Int[] FindPath(Vector2Int a, Vector2Int b) => FindPath(a, b, AllRoadTypes);
 
     public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int roadType) =>
@@ -23,12 +21,10 @@ public sealed partial class RoadModule
         Predicate<Vector2Int> mayPass
     )
     {
-        return Search(start, isWanted, RoadMask.FromTypes(roadTypes), Toll);
+        return Search(start, isWanted, RoadMask.FromTypes(roadTypes), MayTake);
 
-        int Toll(Vector2Int from, Vector2Int to) =>
-            (from == start || mayPass(from)) && Array.TrueForAll(GetRoad(from, to, roadTypes)![1..^1], mayPass)
-                ? 0
-                : Closed;
+        bool MayTake(Vector2Int from, Vector2Int to) =>
+            (from == start || mayPass(from)) && Array.TrueForAll(GetRoad(from, to, roadTypes)![1..^1], mayPass);
     }
 
     /// <summary>The roads of the shortest path, in order.</summary>
@@ -82,12 +78,12 @@ public sealed partial class RoadModule
     /// Dijkstra's search. Returns the nodes of the shortest path including both ends, or an empty array. The sort
     /// breaks ties between equally long paths, so changing the sort or when it runs would cause a desync.
     /// </summary>
-    /// <param name="tollOf">how many steps the road to the next node costs besides its own, or <see cref="Closed"/></param>
+    /// <param name="mayTake">whether the road from one node to the next is open; all are if it is not given</param>
     private Vector2Int[] Search(
         Vector2Int start,
         Predicate<Vector2Int> isWanted,
         int mask,
-        Func<Vector2Int, Vector2Int, int>? tollOf = null
+        Func<Vector2Int, Vector2Int, bool>? mayTake = null
     )
     {
         if (GetNode(start) is not { } from)
@@ -118,10 +114,9 @@ public sealed partial class RoadModule
             {
                 if (!RoadMask.CanPass(edge.TypeMask, mask))
                     continue;
-                var toll = tollOf?.Invoke(node.Point, edge.Target.Point) ?? 0;
-                if (toll == Closed)
+                if (mayTake?.Invoke(node.Point, edge.Target.Point) == false)
                     continue;
-                var newDistance = unchecked(distance[node.Index] + edge.Cost + toll);
+                var newDistance = distance[node.Index] + edge.Cost;
                 var target = edge.Target.Index;
                 if (newDistance >= distance[target])
                     continue;
