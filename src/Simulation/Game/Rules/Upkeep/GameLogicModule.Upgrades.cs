@@ -153,7 +153,7 @@ public partial class GameLogicModule
         {
             foreach (var b in player.buildList.ToArray())
             {
-                if (!CanPayNext(player, b))
+                if (!MayUpgrade(player, b))
                     continue;
                 if (DefaultNextOf(b) is { } next)
                     TryChangeBuild(b, next);
