@@ -117,6 +117,33 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
+    [Theory]
+    // Both gates hold 50 men and 25 of a partner. Given: whose men set out, and whether their home passes men on by an order.
+    // Expected: the men at home and the partner's.
+    [InlineData(1, false, 60, 25)]
+    [InlineData(1, true, 60, 25)]
+    [InlineData(2, false, 50, 35)]
+    public void WhoeverFindsNoRoomAtHomeEitherStaysThere(int side, bool isPassedOn, int held, int share)
+    {
+        foreach (var gate in (GameBuild[])[_from, _to])
+        {
+            gate.MaxHealth = 50;
+            _match.Logic.UpdateBuild(gate, null);
+            gate.BattleProp.Health = 50;
+            gate.BattleProp.GroupHealth.Append(new(2, 25));
+        }
+        if (isPassedOn)
+            _from.autoMaps.Add(1, new() { autoTarget = _to, autoType = (AutoMoveType)9 });
+        _match.Logic.GoToMove(_match.Logic.GetPlayer(side)!.account, _from, _to, 10, null);
+        // Others have filled the room meanwhile.
+        _from.BattleProp.Health = 50;
+        _from.BattleProp.GroupHealth.Get(2)!.Value = 25;
+
+        _match.Run(60000);
+        Assert.Empty(_match.Logic.UnitList);
+        Assert.Equal((held, share), (_from.BattleProp.Health, (int)_from.BattleProp.GroupHealth.GetValue(2)!));
+    }
+
     [Fact]
     public void EnemiesAlsoMeetOnRoadsBeyondTheLand()
     {

@@ -111,6 +111,7 @@ public sealed class MatchState
         Add("stepTime", unit.MoveProp.moveTime);
         Add("targetX", unit.MoveProp.Target.X);
         Add("targetY", unit.MoveProp.Target.Y);
+        Add("home", unit.bindBuild?.IdProp.Id ?? "");
         Add(unit.AbilityProp);
     }
 

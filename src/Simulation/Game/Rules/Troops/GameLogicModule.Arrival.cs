@@ -45,7 +45,7 @@ public partial class GameLogicModule
                 return;
             // Its crew joins the garrison.
             case Machine when build is not null && build.IsSelf(unit) && unit.BattleProp.Health > 0:
-                JoinGarrison(build, unit.AbilityProp.Attr.Number);
+                JoinGarrison(build, unit.AbilityProp.Attr.Number, GetAllHealth(build));
                 break;
         }
         SendArriveMessages(unit, build);
@@ -65,29 +65,30 @@ public partial class GameLogicModule
         var arriving = unit.BattleProp.Health;
         var surplus = 0;
         if (build.GetAccountId() == unit.GetAccountId())
-            surplus = JoinGarrison(build, arriving);
+            surplus = JoinGarrison(build, arriving, LimitOf(GetAllHealth(build)));
         else if (build.IsPartner(unit))
-            surplus = JoinAsPartner(build, unit.GetAccountId(), arriving);
+            surplus = JoinAsPartner(build, unit.GetAccountId(), arriving, LimitOf(GetAllGroupHealth(build)));
         if (surplus >= 1)
             SetHealth(unit, surplus);
         else
             unit.BattleProp.Health = 0;
+
+        // Whoever was turned away stays at home in any case, or he would march to and fro between two full buildings for ever.
+        int LimitOf(int capacity) => build == unit.bindBuild ? int.MaxValue : capacity;
     }
 
-    private int JoinGarrison(GameBuild build, int arriving)
+    private int JoinGarrison(GameBuild build, int arriving, int capacity)
     {
         var held = build.BattleProp.Health;
-        var capacity = GetAllHealth(build);
         if (held >= capacity)
             return arriving;
         SetHealth(build, Math.Min(capacity, held + arriving));
         return held + arriving - capacity;
     }
 
-    private int JoinAsPartner(GameBuild build, int player, int arriving)
+    private int JoinAsPartner(GameBuild build, int player, int arriving, int capacity)
     {
         var held = ShareOf(build, player);
-        var capacity = GetAllGroupHealth(build);
         if (held >= capacity)
             return arriving;
         var share = Math.Min(capacity, held + arriving);
@@ -116,7 +117,12 @@ public partial class GameLogicModule
         var path = order?.autoPath;
         if (path is null && order?.autoTarget is { } next)
             path = FindWay(unit, build!.GetPosition(), next);
-        MoveUnit(unit, CanMarch(path, unit) ? path : ReversedPlan(unit));
+        if (!CanMarch(path, unit))
+        {
+            unit.bindBuild = FindBuild(unit.MoveProp.Plan[0]);
+            path = ReversedPlan(unit);
+        }
+        MoveUnit(unit, path);
         if (build is not null)
         {
             var text = order is null ? "超出兵力上限 原路返回" : "超出兵力上限 自动派遣";
@@ -124,15 +130,6 @@ public partial class GameLogicModule
         }
         return true;
     }
-
-    /// <summary>The way passes only through buildings of the own team. Empty if there is none.</summary>
-    private Vector2Int[] FindNearest(GameUnit unit, GameBuild from, Func<GameBuild, bool> isWanted) =>
-        _roadModule.FindPath(
-            from.GetPosition(),
-            RoadsOf(unit),
-            cell => FindBuild(cell) is { } build && isWanted(build),
-            cell => FindBuild(cell)?.IsEnemy(unit) != true
-        );
 
     private static Vector2Int[] ReversedPlan(GameUnit unit) => [.. Enumerable.Reverse(unit.MoveProp.Plan)];
 

@@ -97,11 +97,17 @@ public partial class GameLogicModule
         }
     }
 
+    /// <summary>To the nearest own building, past none of an enemy.</summary>
     private void SendHome(GameBuild from, GameAccount account, int troops)
     {
         if (MakeUnit(account, from.GetPosition(), account.characterId, account.baseLevel, 1, troops) is not { } unit)
             return;
-        var way = FindNearest(unit, from, build => build != from && build.IsSelf(unit));
+        var way = _roadModule.FindPath(
+            from.GetPosition(),
+            TroopRoads,
+            isWanted: cell => FindBuild(cell) is { } build && build != from && build.IsSelf(unit),
+            mayPass: cell => FindBuild(cell)?.IsEnemy(unit) != true
+        );
         if (CanMarch(way, unit))
             StartMarch(unit, from, way);
     }
