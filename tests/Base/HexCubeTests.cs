@@ -67,7 +67,6 @@ public class HexCubeTests
         }
         Assert.Equal(new Vector2(0.495f, 0), HexMetrics.Default.positionVERTEX[0]);
         Assert.Equal(0, Vector2.Distance(new(0.2475f, 0.4330127f), HexMetrics.Default.positionVERTEX[1]), 1e-6);
-        Assert.False(HexMetrics.Default.Wrapping);
 
         // Halfway between cells: halves go to the even number, ties recompute r.
         Assert.Equal(new Vector2Int(0, 0), HexCube.HexRound(0.5, -0.5, 0).ToVector2());

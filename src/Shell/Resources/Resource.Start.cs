@@ -113,13 +113,13 @@ public static partial class Resource
         if (saved.IsObject)
         {
             LogTools.Process("Load persistent manifest");
-            LogTools.Info("Manifest:" + saved);
+            LogTools.Info("Manifest:{0}", [saved]);
         }
         _isNewInstall =
             !saved.IsObject || saved["version"].Text != _localInfo.version || saved["date"].Text != _localInfo.date;
         if (!_isNewInstall)
             return;
-        LogTools.Process("New install, update manifest:" + manifest);
+        LogTools.Process("New install, update manifest:{0}", [manifest]);
         Save(Settings.Manifest, manifest);
         FileTools.DeleteFile(Machine.DataFolder, Settings.NamespaceManifest);
     }
@@ -138,7 +138,7 @@ public static partial class Resource
         if (saved.IsObject)
         {
             LogTools.Process("Load persistent manifest namespace");
-            LogTools.Info("Manifest Namespace:" + saved);
+            LogTools.Info("Manifest Namespace:{0}", [saved]);
             LogTools.Process($"Persistent {saved[MainNamespace]["date"].Text}=> local {builtInDate}");
         }
         if (saved.IsObject && saved[MainNamespace]["date"].Text == builtInDate)
@@ -148,9 +148,9 @@ public static partial class Resource
         else
         {
             Save(Settings.NamespaceManifest, _namespaceInfoMap);
-            LogTools.Process("Copy to Persistent:" + _namespaceInfoMap);
+            LogTools.Process("Copy to Persistent:{0}", [_namespaceInfoMap]);
         }
-        LogTools.Process("Load LocalNamespaceInfo: " + _namespaceInfoMap);
+        LogTools.Process("Load LocalNamespaceInfo: {0}", [_namespaceInfoMap]);
     }
 
     private static IEnumerator FetchAppInfo()

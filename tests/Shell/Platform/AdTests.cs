@@ -83,7 +83,7 @@ public sealed class AdTests : PlatformTest
     public void YomobsAdapterPassesOnWhatALibraryWouldReport()
     {
         var heard = new List<string>();
-        var yomob = new YomobAd(isTest: true);
+        var yomob = new YomobAd();
         yomob.Bind(() => heard.Add("closed"), () => heard.Add("failed"), () => heard.Add("rewarded"));
         yomob.OnAdClose("scene", "name", award: true);
         yomob.OnAdClose("scene", "name", award: false);

@@ -5,7 +5,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>Fits a rectangle to its children. Text, list and show helpers refresh it when they have changed.</summary>
-public partial class AdaptiveSize : Component
+public class AdaptiveSize : Component
 {
     public enum Type
     {
@@ -89,6 +89,8 @@ public partial class AdaptiveSize : Component
             parent?.Refresh();
         location?.Magnet();
     }
+
+    public void ShowSize() => LogTools.Log("{0} {1}", [GetSize(), GetChildSize()]);
 
     private static float Limit(float length, float least, float most) =>
         Math.Max(least, most != 0 ? Math.Min(length, most) : length);

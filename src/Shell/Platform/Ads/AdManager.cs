@@ -57,11 +57,12 @@ public static class AdManager
             PlatformAdapt? adapter = network.platform switch
             {
                 AdPlatform.Mi => new CommonAd(network.platform, settings.miAndroidGameId, network.isTest),
-                AdPlatform.YomobGoogle or AdPlatform.YomobChina => new YomobAd(network.isTest),
+                AdPlatform.YomobGoogle or AdPlatform.YomobChina => new YomobAd(),
                 _ => null,
             };
             if (adapter is null)
                 continue;
+            PlatformLog.Info($"ad => {(adapter is YomobAd ? "yomob" : "mi")},{network.isTest}");
             adapter.Bind(OnClose, OnFail, OnReward);
             map[network.platform] = adapter;
         }

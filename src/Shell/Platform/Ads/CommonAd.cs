@@ -17,7 +17,6 @@ public sealed class CommonAd : PlatformAdapt
     public CommonAd(AdPlatform platform, string appId, bool isTest)
     {
         _platform = platform;
-        PlatformLog.Info("ad => mi," + isTest);
         var listener = new PluginListener(Package + "AdRegisterListener").On(
             "onRegister",
             (int network, bool isOk) => PlatformLog.Info($"Ad register:{network},{isOk}")

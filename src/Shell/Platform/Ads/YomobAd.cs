@@ -1,7 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
-
 /// <summary>
 /// Yomob's network. No library stands behind it, so no advert ever loads, and whoever waits for one is told at once.
 /// </summary>
@@ -10,8 +8,6 @@ public sealed partial class YomobAd : PlatformAdapt
     private Action? _close,
         _fail,
         _reward;
-
-    public YomobAd(bool isTest) => PlatformLog.Info("ad => yomob," + isTest);
 
     public void Bind(Action close, Action fail, Action reward) => (_close, _fail, _reward) = (close, fail, reward);
 

@@ -12,32 +12,28 @@ public enum PointerTrigger
     Click,
 }
 
-/// <summary>Passes the pointer's events on its object to whoever asked for them.</summary>
+/// <summary>Tells whoever asked for it what the pointer does on its object.</summary>
 public sealed class PointerTriggers : Component, IPointerEnter, IPointerLeave, IPointerDown, IPointerUp, IPointerClick
 {
-    private readonly List<(PointerTrigger On, Action<PointerInfo> Listener)> _entries = [];
+    public event Action<PointerTrigger, PointerInfo>? Triggered;
 
-    public void Add(PointerTrigger on, Action<PointerInfo> listener) => _entries.Add((on, listener));
+    public void OnPointerEnter(PointerInfo pointer) => Triggered?.Invoke(PointerTrigger.Enter, pointer);
 
-    public void OnPointerEnter(PointerInfo pointer) => Call(PointerTrigger.Enter, pointer);
+    public void OnPointerLeave(PointerInfo pointer) => Triggered?.Invoke(PointerTrigger.Leave, pointer);
 
-    public void OnPointerLeave(PointerInfo pointer) => Call(PointerTrigger.Leave, pointer);
+    public void OnPointerDown(PointerInfo pointer) => Triggered?.Invoke(PointerTrigger.Down, pointer);
 
-    public void OnPointerDown(PointerInfo pointer) => Call(PointerTrigger.Down, pointer);
+    public void OnPointerUp(PointerInfo pointer) => Triggered?.Invoke(PointerTrigger.Up, pointer);
 
-    public void OnPointerUp(PointerInfo pointer) => Call(PointerTrigger.Up, pointer);
-
-    public void OnPointerClick(PointerInfo pointer) => Call(PointerTrigger.Click, pointer);
-
-    private void Call(PointerTrigger what, PointerInfo pointer)
-    {
-        foreach (var (_, listener) in _entries.FindAll(entry => entry.On == what))
-            listener(pointer);
-    }
+    public void OnPointerClick(PointerInfo pointer) => Triggered?.Invoke(PointerTrigger.Click, pointer);
 }
 
 public static partial class ModelTools
 {
     public static void AddTriggersListener(SceneObject obj, PointerTrigger eventID, Action<PointerInfo> action) =>
-        obj.GetOrAdd<PointerTriggers>().Add(eventID, action);
+        obj.GetOrAdd<PointerTriggers>().Triggered += (trigger, pointer) =>
+        {
+            if (trigger == eventID)
+                action(pointer);
+        };
 }

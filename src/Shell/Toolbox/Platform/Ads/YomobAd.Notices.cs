@@ -1,23 +1,24 @@
 namespace Kiv;
 
+using System.Runtime.CompilerServices;
 using Hexmarch;
 
 // What a library of that network would report.
 public partial class YomobAd
 {
-    public void OnPreloadAdSuccess(string ret) => Log(nameof(OnPreloadAdSuccess), ret);
+    public void OnPreloadAdSuccess(string ret) => Log(ret);
 
-    public void OnPreloadAdFailed(string error) => Log(nameof(OnPreloadAdFailed), error);
+    public void OnPreloadAdFailed(string error) => Log(error);
 
-    public void OnAwardVideoLoadedCallback(string ret) => Log(nameof(OnAwardVideoLoadedCallback), ret);
+    public void OnAwardVideoLoadedCallback(string ret) => Log(ret);
 
-    public void OnInterstitialVideoLoadedCallback(string ret) => Log(nameof(OnInterstitialVideoLoadedCallback), ret);
+    public void OnInterstitialVideoLoadedCallback(string ret) => Log(ret);
 
-    public void OnInterstitialLoadedCallback(string ret) => Log(nameof(OnInterstitialLoadedCallback), ret);
+    public void OnInterstitialLoadedCallback(string ret) => Log(ret);
 
-    public void OnAdShowSuccess(string scene, string name) => Log(nameof(OnAdShowSuccess), $"{scene}:{name}");
+    public void OnAdShowSuccess(string scene, string name) => Log($"{scene}:{name}");
 
-    public void OnAdClick(string scene, string name) => Log(nameof(OnAdClick), $"{scene}:{name}");
+    public void OnAdClick(string scene, string name) => Log($"{scene}:{name}");
 
     public void OnAdShowFailed(string scene, string name, string error) => _fail?.Invoke();
 
@@ -28,5 +29,6 @@ public partial class YomobAd
         _close?.Invoke();
     }
 
-    private static void Log(string notice, string text) => PlatformLog.Info($"{notice} .{text}");
+    private static void Log(string text, [CallerMemberName] string notice = "") =>
+        PlatformLog.Info($"{notice} .{text}");
 }

@@ -46,14 +46,11 @@ public sealed class EventDispatcher
             if (i >= callbacks.Count)
                 continue;
             var invoke = callbacks[i].GetType().GetMethod("Invoke")!;
-            if (Accepts(invoke.GetParameters(), arguments))
+            var types = invoke.GetParameters().Select(parameter => parameter.ParameterType).ToList();
+            if (types.Count == arguments.Length && types.Zip(arguments, Accepts).All(accepted => accepted))
                 invoke.Invoke(callbacks[i], BindingFlags.DoNotWrapExceptions, null, arguments, null);
         }
     }
-
-    private static bool Accepts(ParameterInfo[] parameters, object?[] arguments) =>
-        parameters.Length == arguments.Length
-        && parameters.Zip(arguments).All(pair => Accepts(pair.First.ParameterType, pair.Second));
 
     private static bool Accepts(Type type, object? value) =>
         value is null
