@@ -89,8 +89,6 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     public void HandleHash(string clientId, int frame, int hash)
     {
         var verdict = _hashes.SetClient(clientId, frame, hash, _clients.Count, out var differing, out var own);
-        if (verdict == HashCheck.Verdict.Same)
-            LogTools.Process("[ServerGameCore] HashCheck PASS: frame={0}, hash={1}", [frame, own]);
         if (verdict is HashCheck.Verdict.Wait or HashCheck.Verdict.Same)
             return;
 

@@ -149,7 +149,6 @@ public partial class PlayGameCore
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        LogTools.Action("HandleFrame frameIndex: {0} {1}", [frameIndex, _inbox.Next]);
         if (_role == Role.Producing)
             return;
         // A master whose game has died before it gave the word to start plays on without it.
