@@ -71,25 +71,25 @@ public class BarTests : NodeTest
     }
 
     [Theory]
-    [InlineData("a fixed status", 1, "Skip")]
-    [InlineData("one that runs on", 0.75f, "Skip")]
+    [InlineData("a fixed status", 1, "Done")]
+    [InlineData("one that runs on", 0.75f, "Done")]
     [InlineData("one that ends by itself", 0.5f, "Roland")]
     public void ATitleGivesWayToAStatus(string kind, float fill, string after)
     {
         var bar = Make<TitleBar>("text='#t' bg='#icon' statusBg='#icon' cancelOffsetTime='0.4'");
         bar.SetName("Roland");
         if (kind == "a fixed status")
-            bar.SetStatus("BTN_SKIP", _red);
+            bar.SetStatus("BTN_DONE", _red);
         else if (kind == "one that runs on")
-            bar.SetStatus("BTN_SKIP", _red, 1, 2);
+            bar.SetStatus("BTN_DONE", _red, 1, 2);
         else
-            bar.SetStatus("BTN_SKIP", _red, 1, fills: true);
+            bar.SetStatus("BTN_DONE", _red, 1, fills: true);
         bar.SetName("Roland");
         Pass(0.5f);
         Assert.Equal(fill, bar.statusBg.FillAmount, 0.03f);
-        Assert.Equal("Skip", bar.text.Content);
+        Assert.Equal("Done", bar.text.Content);
         Pass(0.7f);
-        Assert.Equal("Skip", bar.text.Content);
+        Assert.Equal("Done", bar.text.Content);
         Pass(0.4f);
         Assert.Equal(after, bar.text.Content);
         bar.CancelStatus();

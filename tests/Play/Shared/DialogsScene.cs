@@ -78,7 +78,7 @@ public sealed class DialogsScene : ViewScene
         {
             var type = types[id % types.Length];
             var record = Json.Object().With("id", id).With("mapType", type).With("mapClasses", "battle");
-            record["mapName"] = type == "room" ? "<b>BTN_SKIP" : $"Three Rivers {id}";
+            record["mapName"] = type == "room" ? "<b>BTN_DONE" : $"Three Rivers {id}";
             record["result"] = results[id % results.Length];
             record["duration"] = 65 + 60 * id;
             record["score"] = type == "endless" ? 1200 : 0;
@@ -209,14 +209,14 @@ public sealed class DialogsScene : ViewScene
     public void ReplaysAreListedNewestFirstAndCanBeDeleted(string language)
     {
         // A map's name is shown as it is, also when it looks like a key.
-        AllowLayoutFault(">BTN_SKIP");
+        AllowLayoutFault(">BTN_DONE");
         Open(language);
         SaveRecords(12);
         OpenDialog("replays");
         string[] texts =
         [
             ViewTools.L("MAP_TYPE_BATTLE"),
-            "<b>BTN_SKIP",
+            "<b>BTN_DONE",
             ViewTools.L("RESULT_SUCCESS"),
             "10:05",
             $"{new DateTime(2026, 12, 23, 14, 26, 40, DateTimeKind.Utc).ToLocalTime():yyyy-MM-dd HH:mm:ss}",
