@@ -129,7 +129,7 @@ public sealed class LessonTargets : NodeHelper
         var waypoint = Neighbours(capital).MinBy(build => IsOwn(build) ? 0 : 1);
         Name("waypoint", waypoint);
         Name("beyondWaypoint", Neighbours(waypoint).FirstOrDefault(build => build != capital));
-        var beaten = FindBeaten(own, capital);
+        var beaten = FindBeaten(own);
         Name("beaten", beaten);
         Page!.state[GuideComponent.COMPONENT_KEY][GuideComponent.FAR_AHEAD] = beaten is not null;
         Name("upgradable", FindUpgradable());
@@ -157,20 +157,20 @@ public sealed class LessonTargets : NodeHelper
             .FirstOrDefault();
 
     /// <summary>A capital of the campaign that an all-out attack would take, for a player who has never made one.</summary>
-    private static BuildElement? FindBeaten(List<BuildElement> own, BuildElement? capital)
+    private static BuildElement? FindBeaten(List<BuildElement> own)
     {
         const float MoreThanEnemies = 1.5f;
         var isTaught = GameSingleManager.single.IsGuideDone(project.game.Global.AllOutGuide);
-        if (isTaught || GameCoreManager.single.MapType != MapType.Challenge || capital is null)
+        if (isTaught || GameCoreManager.single.MapType != MapType.Challenge)
             return null;
         var troops = own.Sum(build => build.State.Health);
         var enemies = Buildings.Where(build => IsForeign(build) && build.State.Account is not null).ToList();
         if (troops < MoreThanEnemies * enemies.Sum(build => build.State.Health))
             return null;
-        // Half of the capital's men stay.
-        var sent = troops - capital.State.Health / 2;
         return enemies
-            .Where(build => build.State.Family == BuildFamily.Base && build.ShowHealth() && sent > TroopsToTake(build))
+            .Where(build =>
+                build.State.Family == BuildFamily.Base && build.ShowHealth() && troops > TroopsToTake(build)
+            )
             .MinBy(TroopsToTake);
     }
 
