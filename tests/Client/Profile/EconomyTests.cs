@@ -299,19 +299,6 @@ public sealed class EconomyTests : ProfileTest
         Assert.Equal(7, Profile.GetDefaultBuildConfig()["arrow"]);
     }
 
-    private static int PriceOf(string request) =>
-        request switch
-        {
-            "buy a character" => Prices.Commander("marksman"),
-            "upgrade a character" => Prices.CommanderLevel(2),
-            "buy a hero" => Prices.Hero("ranger"),
-            "upgrade a hero" => Prices.HeroLevel(2),
-            "unlock an item" => Prices.Trick(id: 21),
-            "buy a strengthen" => Prices.Strengthening("castleWall"),
-            "buy map slots" => Prices.MapSlots(2),
-            _ => throw new ArgumentException(request),
-        };
-
     [Fact]
     public void ABoughtStrengthenIsMarkedUntilSomebodyElsePlays()
     {
@@ -324,4 +311,17 @@ public sealed class EconomyTests : ProfileTest
         GameRequest.RefreshData();
         Assert.False(row["purchase"].Flag);
     }
+
+    private static int PriceOf(string request) =>
+        request switch
+        {
+            "buy a character" => Prices.Commander("marksman"),
+            "upgrade a character" => Prices.CommanderLevel(2),
+            "buy a hero" => Prices.Hero("ranger"),
+            "upgrade a hero" => Prices.HeroLevel(2),
+            "unlock an item" => Prices.Trick(id: 21),
+            "buy a strengthen" => Prices.Strengthening("castleWall"),
+            "buy map slots" => Prices.MapSlots(2),
+            _ => throw new ArgumentException(request),
+        };
 }

@@ -24,9 +24,12 @@ public sealed class ShopTests : IDisposable
         using var game = InMenu(language);
         for (var win = 0; win < 5; win++)
             WinCampaignMap(1, 60);
+        // Two devices have spent one more than there was.
+        Profile.ApplyOrderBook(diamonds: -1, strengthens: []);
 
         game.Click("diamonds");
         game.Expect("DIAMOND_EARN");
+        Assert.DoesNotContain("-1", game.Texts);
         Assert.False(game.Shows("SHOP_TEST_STORE"));
         game.LookAtMenu("diamonds-offline");
 
@@ -34,7 +37,7 @@ public sealed class ShopTests : IDisposable
         game.Click("REWARD_CLAIM", ^1);
         game.Click("BTN_CONFIRM");
         game.Click("back");
-        Assert.Equal(2, Profile.GetUserAttr("crystal"));
+        Assert.Equal(1, Profile.GetUserAttr("crystal"));
         game.LookAtMenu("diamonds-earned");
     }
 

@@ -13,7 +13,7 @@ using Request = EmptySystemEvent;
 /// </summary>
 public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
 {
-    /// <summary>The two modes that refresh are for scenes of others: here the key R does it in any mode.</summary>
+    /// <summary>Nothing sets the two refresh modes: the key R refreshes in every mode.</summary>
     public enum Mode
     {
         Normal,

@@ -19,27 +19,23 @@ public sealed class ActivityComponent : NodeComponent
     [StateKey]
     public const string SUMMARY_NEW = "summaryNew";
 
+    /// <summary>For panels of a raffle, of a daily sign-in and of its rewards, which a game may add. Ours has none.</summary>
+    [StateKey]
+    public const string RAFFLE_SHOW = "raffleShow",
+        RAFFLE_DATA = "raffleData",
+        CHECK_SHOW = "checkShow",
+        CHECK_DATA = "checkData",
+        REWARD_SHOW = "rewardShow",
+        REWARD_DATA = "rewardData",
+        REWARD_TIME = "rewardTime";
+
     [EventKey]
-    public const string SHOW_SUMMARY = "activityShowSummary";
+    public const string SHOW_SUMMARY = "activityShowSummary",
+        SHOW_RAFFLE = "activityShowRaffle",
+        SHOW_CHECK = "activityShowCheck",
+        SHOW_REWARD = "activityShowReward";
 
     private const string OpenedKey = "SUMMARY_2025_OPENED";
-
-    /// <summary>
-    /// Of panels for a raffle, for signing in every day and for its rewards. Nothing here fills them or answers them yet.
-    /// </summary>
-    private static readonly (string Type, string Key, string Label)[] KeysOfPanels =
-    [
-        ("eventKey", "activityShowRaffle", "显示抽奖"),
-        ("eventKey", "activityShowCheck", "显示签到"),
-        ("eventKey", "activityShowReward", "显示奖励"),
-        (COMPONENT_KEY, "raffleShow", "抽奖显示"),
-        (COMPONENT_KEY, "checkShow", "签到显示"),
-        (COMPONENT_KEY, "rewardShow", "奖励显示"),
-        (COMPONENT_KEY, "raffleData", "抽奖数据"),
-        (COMPONENT_KEY, "checkData", "签到数据"),
-        (COMPONENT_KEY, "rewardData", "奖励数据"),
-        (COMPONENT_KEY, "rewardTime", "奖励刷新时间"),
-    ];
 
     private readonly BasePage _page;
     private readonly Json _state = Json.Object();
@@ -53,8 +49,6 @@ public sealed class ActivityComponent : NodeComponent
     public static void RegisterRefData()
     {
         PageKeys.Declare(typeof(ActivityComponent), COMPONENT_KEY);
-        foreach (var (type, key, label) in KeysOfPanels)
-            RefData.AddRef(type, key, label);
         Define.AddRef("SignTaskWrap", "签到任务结构", SignTaskWrap.fields);
         Define.AddRef("SignTaskInfo", "签到任务信息", SignTaskInfo.fields);
         Define.AddRef("UserActivityInfo", "用户活动记录", UserActivityInfo.fields);
