@@ -77,7 +77,7 @@ internal sealed class SallyPlanner(GamePlayer player, Core core)
         _incoming ??= TroopQueries.IncomingTroops(_logic, player.IsEnemy);
         return left >= 0
             && left >= _incoming.GetValueOrDefault(source)
-            && GameLogicModule.HoldsAgainstNeighbours(source, left);
+            && GarrisonQueries.HoldsAgainstNeighbours(source, left);
     }
 
     /// <summary>Half a man more, so that rounding loses none.</summary>

@@ -61,7 +61,7 @@ internal static class TroopQueries
         && (
             !IsThreatenedCapital(build)
             || build.Troops >= build.Capacity
-            || GameLogicModule.HoldsAgainstNeighbours(build, build.Troops / 2)
+            || GarrisonQueries.HoldsAgainstNeighbours(build, build.Troops / 2)
         );
 
     /// <summary>Limits the share to a half for a threatened capital.</summary>

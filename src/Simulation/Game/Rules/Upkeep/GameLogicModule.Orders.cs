@@ -92,7 +92,8 @@ public partial class GameLogicModule
         UpdateBuild(b, Changed(DefineType.DispatchTarget, null));
     }
 
-    private static int WaveOf(GameBuild b) => b.AbilityProp.Attr.DispatchValue + b.AbilityProp.Attr.AddValue * b.number;
+    internal static int WaveOf(GameBuild b) =>
+        b.AbilityProp.Attr.DispatchValue + b.AbilityProp.Attr.AddValue * b.number;
 
     public GameBuild? FindDispatchTarget(GameBuild b) =>
         b.ActionType switch

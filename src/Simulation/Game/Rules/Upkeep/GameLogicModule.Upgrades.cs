@@ -4,7 +4,6 @@ using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
-using Kiv;
 
 /// <summary>Building upgrades and strengthening, both paid with troops, and the end of temporary forms.</summary>
 public partial class GameLogicModule
@@ -12,9 +11,6 @@ public partial class GameLogicModule
     /// <summary>The buff that keeps a building in its temporary form.</summary>
     private const int ChangeBuildBuffDefine = 13;
     internal const int MaxBuildLevel = 3;
-
-    /// <summary>Enemies at this distance are seen from every building.</summary>
-    private const int NearbyCells = 3;
 
     /// <summary>The view tells no figures then: they would hide the map.</summary>
     private bool _isUpgradingAll;
@@ -71,77 +67,7 @@ public partial class GameLogicModule
     private bool CanPayNext(GamePlayer player, GameBuild b) =>
         MayUpgrade(player, b) && (DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b));
 
-    /// <summary>
-    /// After the next upgrade the garrison would be smaller than the enemies that the building sees coming, or than those who
-    /// might set out. During a siege all are needed.
-    /// </summary>
-    internal bool NeedsItsTroops(GameBuild b)
-    {
-        var price = DefaultNextOf(b) is { } next
-            ? Price(_gameDefineModule.GetBuild(next)!)
-            : _gameDefineModule.GetStrengthenConsume(StrengtheningFor(b));
-        var left = b.BattleProp.Health - price;
-        // Not even a scout may find the capital empty.
-        var watch = b.ParentKey == BuildFamily.Base ? b.Capacity / 4 : 0;
-        // The attackers come last: they are looked for among all troops of the map.
-        return left < watch || !HoldsAgainstNeighbours(b, left) || IsBesieged(b) || left < CountAttackers(b);
-    }
-
-    /// <summary>A hero or machine is at the gates or nearly there. It costs men for as long as it stays.</summary>
-    internal bool IsBesieged(GameBuild b) => AttackersInSight(b).Any(unit => unit.UnitCategory != Troops);
-
-    /// <summary>Whether a garrison of this size could stand any single one of those who might set out against it.</summary>
-    internal static bool HoldsAgainstNeighbours(GameBuild b, int troops) =>
-        troops + TroopsMadeInTime(b) >= LargestArmyNear(b);
-
-    /// <summary>About what a building makes while enemies of the neighbourhood march to it. Towers make few.</summary>
-    private static int TroopsMadeInTime(GameBuild b)
-    {
-        const int Seconds = 40;
-        return Math.Min(b.Capacity / 2, TroopQueries.Growth(b) * Seconds / 60);
-    }
-
-    /// <summary>
-    /// The most that one of the hostile neighbours can send. Who loses the capital loses the match, so there it is also that of
-    /// their neighbours.
-    /// </summary>
-    private static int LargestArmyNear(GameBuild b)
-    {
-        // Not with Around: searches of the computer players ask this about every building that they find.
-        var near =
-            b.ParentKey == BuildFamily.Base ? b.Builds.Concat(b.Builds.SelectMany(next => next.Builds)) : b.Builds;
-        return near.Where(b.IsHostile).Select(ArmyOf).DefaultIfEmpty().Max();
-    }
-
-    /// <summary>The garrison of a rebels' camp stays there, however large it is.</summary>
-    private static int ArmyOf(GameBuild b) => Global.IsOther(b.GetIdentity()) ? WaveOf(b) : b.BattleProp.Health;
-
-    internal int CountAttackers(GameBuild b) => AttackersInSight(b).Sum(unit => unit.BattleProp.Health);
-
-    private IEnumerable<GameUnit> AttackersInSight(GameBuild b)
-    {
-        var sight = Math.Max(NearbyCells, b.AbilityProp.View);
-        return AttackersOf(b).Where(unit => HexCube.Distance(unit.GetPosition(), b.GetPosition()) <= sight);
-    }
-
-    /// <summary>All enemies who march to a building, or whose road leads through it next.</summary>
-    private IEnumerable<GameUnit> AttackersOf(GameBuild b)
-    {
-        var place = b.GetPosition();
-        return uList
-            .Where(unit =>
-                unit
-                    is {
-                        live: true,
-                        status: GameUnitStatus.Moving,
-                        MoveProp: { Positions: [.., var next], Plan: [.., var last] }
-                    }
-                && (next == place || last == place)
-            )
-            .Where(b.IsEnemy);
-    }
-
-    private string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
+    internal string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
 
     /// <summary>Upgrades by one step every building of the side that can pay for it.</summary>
     public string AutoUpgradeBuildsAction(int pid)
