@@ -63,22 +63,30 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Theory]
-    [InlineData("HUD_RETAIN", "0", "HUD_ORDER_ALL", 0, true)]
-    [InlineData("HUD_RETAIN", "50", "HUD_ORDER_TOO_SMALL", 40, false)]
-    [InlineData("HUD_NUMBER", "50", "HUD_ORDER_TOO_SMALL", 40, false)]
-    [InlineData("HUD_NUMBER", "HUD_FULL", "HUD_ORDER_FULL", 0, true)]
-    public void AStandingOrderDoesWhatTheHudSays(string mode, string value, string said, int number, bool marches)
+    [InlineData("house", 40, "HUD_RETAIN", "0", "HUD_ORDER_ALL", true)]
+    [InlineData("house", 40, "HUD_RETAIN", "50", "HUD_ORDER_TOO_SMALL", false)]
+    [InlineData("base", 50, "HUD_RETAIN", "50", "HUD_ORDER_TOO_SMALL", false)]
+    [InlineData("house", 40, "HUD_NUMBER", "50", "HUD_ORDER_TOO_SMALL", false)]
+    [InlineData("house", 40, "HUD_NUMBER", "HUD_FULL", "HUD_ORDER_FULL", true)]
+    public void AStandingOrderDoesWhatTheHudSays(
+        string kind,
+        int room,
+        string mode,
+        string value,
+        string said,
+        bool marches
+    )
     {
         Open(Borders);
-        Become(Capital, "house", troops: 40);
+        Become(Capital, kind, troops: room);
         Click("HUD_DEPLOY", mode, value);
-        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_IDLE", 40)));
-        Game.Drag([Capital, FreeHouse], beforeRelease: () => Game.Expect(GameDriver.Local(said, number)));
+        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_IDLE", room)));
+        Game.Drag([Capital, FreeHouse], beforeRelease: () => Game.Expect(GameDriver.Local(said, room)));
         Game.Play(2);
         Assert.Equal(marches, BigGameService.single.Units.Any(unit => unit.State.IsSelf));
 
         InMenu(Capital);
-        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_TOO_SMALL", 40)));
+        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_TOO_SMALL", room)));
         Become(House, "castle", troops: 1);
         Assert.False(State["orderIdle"].Flag);
     }
