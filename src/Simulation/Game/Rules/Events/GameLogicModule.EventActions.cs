@@ -139,6 +139,10 @@ public partial class GameLogicModule
         SettleGuests(build, player);
         CancelOrders(build, report);
         RemoveBuild(build.IdProp.Account, build);
-        GiveBuild(build, player, report);
+        SetOwner(build, player.account);
+        TryApplyAiInfinite(build, player);
+        UpdateBuild(build, report);
+        AddBuild(player.id, build);
+        MessageBuild(build, NewMessage(MessageEvent.Occupy));
     }
 }

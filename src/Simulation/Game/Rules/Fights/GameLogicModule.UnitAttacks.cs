@@ -86,7 +86,7 @@ public partial class GameLogicModule
     }
 
     /// <summary>Only chooses the building; the attack comes later in this step.</summary>
-    internal void ChooseSiege(GameUnit unit)
+    private void ChooseSiege(GameUnit unit)
     {
         if (unit.UnitCategory != Troops)
             FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);

@@ -91,20 +91,13 @@ public partial class GameLogicModule
         var held = ShareOf(build, player);
         if (held >= capacity)
             return arriving;
-        var share = Math.Min(capacity, held + arriving);
-        if (share != held)
-            SetShare(build, player, share);
-        return held + arriving - capacity;
-    }
-
-    private void SetShare(GameBuild build, int player, int troops)
-    {
         // Damage hits the shares in list order, so the latest arrival moves to the end.
         build.BattleProp.GroupHealth.Delete(player);
-        build.BattleProp.GroupHealth.Append(new(player, troops));
+        build.BattleProp.GroupHealth.Append(new(player, Math.Min(capacity, held + arriving)));
         var report = new UpdateResult();
         report.AddExtend(DefineType.GroupHealth);
         UpdateBuild(build, report);
+        return held + arriving - capacity;
     }
 
     /// <summary>Troops that a building has no room for follow its standing order, or return the way they came.</summary>

@@ -84,7 +84,7 @@ public partial class GameLogicModule
     }
 
     /// <summary>An order can come from a changed client, which names one building and draws the way to another.</summary>
-    internal static bool Joins(Vector2Int[] way, GameBuild a, GameBuild? b) =>
+    private static bool Joins(Vector2Int[] way, GameBuild a, GameBuild? b) =>
         way is [var start, .., var end] && start == a.GetPosition() && end == b?.GetPosition();
 
     private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)

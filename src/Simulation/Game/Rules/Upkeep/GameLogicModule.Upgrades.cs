@@ -62,10 +62,10 @@ public partial class GameLogicModule
 
     /// <summary>True if "upgrade all" would change a building.</summary>
     public bool CanAutoUpgradeBuilds(int pid) =>
-        GetPlayer(pid) is { } player && player.buildList.Exists(b => CanPayNext(player, b));
-
-    private bool CanPayNext(GamePlayer player, GameBuild b) =>
-        MayUpgrade(player, b) && (DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b));
+        GetPlayer(pid) is { } player
+        && player.buildList.Exists(b =>
+            MayUpgrade(player, b) && (DefaultNextOf(b) is { } next ? CanChangeBuild(b, next) : CanPowerBuild(b))
+        );
 
     internal string? DefaultNextOf(GameBuild b) => _gameDefineModule.GetBuild(b)?.DefaultNext;
 

@@ -112,16 +112,6 @@ public partial class GameLogicModule
             StartMarch(unit, from, way);
     }
 
-    /// <summary>Gives a building to a player without a fight.</summary>
-    private void GiveBuild(GameBuild build, GamePlayer owner, UpdateResult report)
-    {
-        SetOwner(build, owner.account);
-        TryApplyAiInfinite(build, owner);
-        UpdateBuild(build, report);
-        AddBuild(owner.id, build);
-        MessageBuild(build, NewMessage(MessageEvent.Occupy));
-    }
-
     /// <summary>Makes a building neutral. It keeps its troops; a base becomes a barracks one level lower.</summary>
     private void MakeNeutral(GameBuild build)
     {
