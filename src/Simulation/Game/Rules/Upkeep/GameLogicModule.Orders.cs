@@ -30,7 +30,7 @@ public partial class GameLogicModule
         var owns = b.GetAccountId() == account.GetAccountId();
         if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasFullRoads(account))
             return;
-        var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
+        var held = TroopsOf(account, b);
         var room = owns ? GetAllHealth(b) : GetAllGroupHealth(b);
         switch (order.autoType)
         {
