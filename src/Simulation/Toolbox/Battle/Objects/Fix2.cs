@@ -1,6 +1,5 @@
 namespace Core;
 
-using System.Globalization;
 using System.Numerics;
 
 /// <summary>
@@ -50,6 +49,5 @@ public readonly record struct Fix2(int x, int y)
 
     public float ToFloatY() => y / (float)PRECISION;
 
-    public override string ToString() =>
-        string.Create(CultureInfo.CurrentCulture, $"({ToFloatX():F2},{ToFloatY():F2})");
+    public override string ToString() => $"({ToFloatX():F2},{ToFloatY():F2})";
 }
