@@ -45,7 +45,7 @@ public readonly record struct StandingOrder(string Mode, int Value)
         return offered[before < 0 ? otherwise : before];
     }
 
-    /// <summary>No building holds more troops than it has room for, so an order that waits for more sends nobody.</summary>
+    /// <summary>No building makes more troops than it has room for, so an order that waits for more sends nobody.</summary>
     public bool SendsFrom(int room) =>
         Mode switch
         {
