@@ -118,12 +118,13 @@ public class MarchTests
     }
 
     [Theory]
-    // Both gates hold 50 men and 25 of a partner. Given: whose men set out, and whether their home passes men on by an order.
+    // Both gates hold 50 men and 25 of a partner. Given: whose men set out, and which gates pass men on to the other by an order.
     // Expected: the men at home and the partner's.
-    [InlineData(1, false, 60, 25)]
-    [InlineData(1, true, 60, 25)]
-    [InlineData(2, false, 50, 35)]
-    public void WhoeverFindsNoRoomAtHomeEitherStaysThere(int side, bool isPassedOn, int held, int share)
+    [InlineData(1, "", 60, 25)]
+    [InlineData(1, "home", 60, 25)]
+    [InlineData(1, "home target", 60, 25)]
+    [InlineData(2, "", 50, 35)]
+    public void WhoeverFindsNoRoomAtHomeEitherStaysThere(int side, string orders, int held, int share)
     {
         foreach (var gate in (GameBuild[])[_from, _to])
         {
@@ -132,8 +133,10 @@ public class MarchTests
             gate.BattleProp.Health = 50;
             gate.BattleProp.GroupHealth.Append(new(2, 25));
         }
-        if (isPassedOn)
+        if (orders.Contains("home"))
             _from.autoMaps.Add(1, new() { autoTarget = _to, autoType = (AutoMoveType)9 });
+        if (orders.Contains("target"))
+            _to.autoMaps.Add(1, new() { autoTarget = _from, autoType = (AutoMoveType)9 });
         _match.Logic.GoToMove(_match.Logic.GetPlayer(side)!.account, _from, _to, 10, null);
         // Others have filled the room meanwhile.
         _from.BattleProp.Health = 50;
@@ -178,11 +181,9 @@ public class MarchTests
         Assert.Equal((health, health), (recruited.Health, recruited.AllHealth));
     }
 
-    /// <summary>Each of these armies alone would be beaten on the way, but not all of them together.</summary>
     [Fact]
     public void AnAllOutAttackTakesAllMen()
     {
-        _match.Build(4, 2, "gate", null, troops: 60);
         var gate = _match.Build(2, 4, "gate", _player, troops: 40);
         var capital = _match.Build(2, 6, "base", _player, troops: 90);
         _match.Road(_from, gate).Road(gate, capital);

@@ -110,12 +110,8 @@ public partial class GameLogicModule
         var path = order?.autoPath;
         if (path is null && order?.autoTarget is { } next)
             path = FindWay(unit, build!.GetPosition(), next);
-        if (!CanMarch(path, unit))
-        {
-            unit.bindBuild = FindBuild(unit.MoveProp.Plan[0]);
-            path = ReversedPlan(unit);
-        }
-        MoveUnit(unit, path);
+        unit.bindBuild = FindBuild(unit.MoveProp.Plan[0]);
+        MoveUnit(unit, CanMarch(path, unit) ? path : ReversedPlan(unit));
         if (build is not null)
         {
             var text = order is null ? "超出兵力上限 原路返回" : "超出兵力上限 自动派遣";
