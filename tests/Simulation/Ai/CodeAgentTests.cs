@@ -125,6 +125,32 @@ public class CodeAgentTests
     }
 
     [Fact]
+    public void AStandingOrderEndsOnceTheFrontIsFull()
+    {
+        GameBuild rear = _match.Build(3, 3, "castle", _side, 130);
+        GameBuild front = _match.Build(6, 3, "castle", _side, 130);
+        GameBuild enemy = _match.Build(9, 3, "castle", _foe, 130);
+        rear.strengthenId = 1;
+        front.strengthenId = 1;
+        front.BattleProp.Health = front.BattleProp.AllHealth;
+        _match.Road(rear, front).Road(front, enemy);
+        _match.Logic.AutoGoTo(_side.id, rear.GetPosition(), front.GetPosition(), "retain", 65, null);
+        _context.Victory = VictoryType.TimeSurvive;
+        Assert.Equal("CancelAuto 3,3", Play(brain: 95, seconds: 6, NoSkills)[0]);
+    }
+
+    [Fact]
+    public void ATargetThatNobodyCanAttackIsLeftForAnother()
+    {
+        GameBuild empty = _match.Build(3, 3, "house", _side, 2);
+        GameBuild capital = _match.Build(6, 3, "camp", _foe, 20);
+        GameBuild full = _match.Build(3, 9, "mansion", _side, 90);
+        GameBuild cheap = _match.Build(6, 9, "house", _foe, 5);
+        _match.Road(empty, capital).Road(full, cheap);
+        Assert.Contains("MoreMove 3,9 6,9 1", Play(brain: 95, seconds: 12, NoSkills));
+    }
+
+    [Fact]
     public void CardsShopAndBadgesFollowGoldAndLevel()
     {
         _match.Build(3, 3, "house", _side, 5);

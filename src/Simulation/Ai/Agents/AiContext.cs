@@ -39,6 +39,7 @@ public sealed class AiContext
     {
         foreach (var (agent, (owner, target)) in TeamAttackTargets)
         {
+            // The partner may have taken it since he chose it.
             if (agent != excludeAgentId && IsPartner(self, owner) && !target.IsRuined && target.IsEnemy(owner))
                 return target;
         }

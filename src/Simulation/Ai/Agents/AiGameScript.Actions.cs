@@ -14,6 +14,8 @@ public sealed partial class AiGameScript
     {
         if (Sally() || SendGuests())
             return true;
+        CancelOrders();
+        // One building after the other, or all the men would go to the first.
         if (_currentStrategy == AiBehavior.Expansion && FindExpansionTarget() is { } target && Dispatch(target))
             return true;
 
@@ -104,6 +106,18 @@ public sealed partial class AiGameScript
         }
     }
 
+    /// <summary>Standing orders would go on after the front has moved, or has all the men that it can hold.</summary>
+    private void CancelOrders()
+    {
+        foreach (var build in AliveBuilds)
+        {
+            if (build.autoMaps.GetValueOrDefault(_aiInfo.id)?.autoTarget is { } front && !NeedsSupply(front))
+                SubmitAction(GameAction.CancelAuto, build.GetId());
+        }
+    }
+
+    private static bool NeedsSupply(GameBuild build) => build.IsFront && build.Troops < build.Capacity;
+
     /// <summary>Sends troops to the emptiest other building of the agent.</summary>
     private void ExecuteFindHelp(GameBuild build)
     {
@@ -119,7 +133,7 @@ public sealed partial class AiGameScript
 
     private GameBuild? FindNearestFrontBuild(GameBuild from) =>
         AliveBuilds
-            .Where(build => build != from && build.IsFront)
+            .Where(build => build != from && NeedsSupply(build))
             .MinBy(build => HexCube.Distance(from.GetPosition(), build.GetPosition()));
 
     /// <summary>The share of its capacity that a building keeps: the emptier the front, the less.</summary>
@@ -134,6 +148,7 @@ public sealed partial class AiGameScript
     /// <summary>A front building tries with less than the full cost; the rules may refuse.</summary>
     private bool ProcessUpgrade(GameBuild build)
     {
+        // Who pays while enemies are near may lose the building.
         if (build.IsFixed || build.strengthenId > 0 || Logic.NeedsItsTroops(build))
             return false;
         if (build.ParentLevel >= 3)

@@ -16,19 +16,23 @@ public sealed partial class AiGameScript
     /// <summary>Sends troops to the round's target. Returns false if none can go.</summary>
     private bool Dispatch(GameBuild target)
     {
-        if (_currentStrategy != AiBehavior.Expansion)
-            return ExecuteMoreMove(FindSources(target), target, _roundPre);
-        // The adjacent buildings may produce nothing, as shipyards do.
-        var adjacent = AliveBuilds.Where(build => build.Builds.Contains(target));
-        if (ExecuteMoreMove(adjacent, target, 1) || ExecuteMoreMove(FindSources(target), target, 1))
+        var isExpansion = _currentStrategy == AiBehavior.Expansion;
+        if (isExpansion && ExecuteMoreMove(AliveBuilds.Where(build => build.Builds.Contains(target)), target, 1))
             return true;
-        Log(
-            "[AiGameScript] Expansion dispatch failed: id={0} target={1} → 冷却{2:F0}ms 本轮转升级",
-            _aiInfo.id,
-            target.IdProp.Id,
-            EXPANSION_FAIL_COOLDOWN
-        );
+        // All that lies next to a free building may be shipyards, which produce nothing.
+        if (ExecuteMoreMove(FindSources(target), target, _roundPre))
+            return true;
+        // Attacks wait as well, or each round would choose the same target that nobody can reach.
         _expansionFailCooldown[target.IdProp.Id] = Now + EXPANSION_FAIL_COOLDOWN;
+        if (isExpansion)
+        {
+            Log(
+                "[AiGameScript] Expansion dispatch failed: id={0} target={1} → 冷却{2:F0}ms 本轮转升级",
+                _aiInfo.id,
+                target.IdProp.Id,
+                EXPANSION_FAIL_COOLDOWN
+            );
+        }
         return false;
     }
 
@@ -61,8 +65,8 @@ public sealed partial class AiGameScript
     }
 
     /// <summary>
-    /// Sends the same share from the strongest buildings, as many as the target takes. Returns false if none can go, or if
-    /// they are too weak for an unowned target.
+    /// Sends the same share from the strongest buildings, as many as the target takes: a few weak ones would only be beaten
+    /// one by one. Returns false if none can go, or if they are too weak for an unowned target.
     /// </summary>
     private bool ExecuteMoreMove(IEnumerable<GameBuild> candidates, GameBuild target, float pre)
     {
@@ -119,16 +123,20 @@ public sealed partial class AiGameScript
         return true;
     }
 
-    /// <summary>The troops that take a building, or that a building of the own team has room for.</summary>
+    /// <summary>
+    /// The troops that are missing to take a building, or that a building of the own team has room for.
+    /// </summary>
     private float ForceFor(GameBuild target)
     {
         const float Margin = 1.5f;
         const int SecondsOnTheWay = 20;
         if (IsUnowned(target))
             return target.Troops + 1;
-        return IsIntactEnemy(target)
-            ? Margin * (TroopQueries.LossesAgainst(target, SecondsOnTheWay) + 1)
-            : target.Capacity - target.Troops;
+        if (!IsIntactEnemy(target))
+            return target.Capacity - target.Troops;
+        // Who comes after the building has fallen finds it full, and turns back.
+        var marching = TroopQueries.IncomingTroops(Logic, _aiInfo.player.IsPartner).GetValueOrDefault(target);
+        return Margin * (TroopQueries.LossesAgainst(target, SecondsOnTheWay) + 1) - marching;
     }
 
     private float GetIncomingForce(string targetId)

@@ -7,7 +7,7 @@ using Kiv;
 /// <summary>Chooses the round's target and the share of troops to send.</summary>
 public sealed partial class AiGameScript
 {
-    /// <summary>How long an expansion target that could not be taken is ignored.</summary>
+    /// <summary>How long a target that could not be taken is ignored.</summary>
     private const float EXPANSION_FAIL_COOLDOWN = 15000;
 
     // What an expansion target must be better by, in troops, to make up for its distance.
@@ -78,7 +78,7 @@ public sealed partial class AiGameScript
         List<Candidate> targets = [];
         foreach (var (build, distance) in BfsSearchBuilds())
         {
-            if (distance == 0 || !IsUnowned(build) || _expansionFailCooldown.GetValueOrDefault(build.IdProp.Id) > Now)
+            if (distance == 0 || !IsUnowned(build) || !CanTry(build))
                 continue;
             var incoming = GetIncomingForce(build.IdProp.Id);
             var left = Math.Max(0, build.Troops - incoming);
@@ -149,19 +149,19 @@ public sealed partial class AiGameScript
 
     /// <summary>
     /// An adjacent capital, since its fall defeats the owner; else the enemy adjacent to the most own buildings, the weakest
-    /// on a tie. Weak agents may pick at random.
+    /// on a tie. What produces troops comes first: shipyards change hands for ever. Weak agents may pick at random.
     /// </summary>
     private GameBuild? FindFocusTarget()
     {
         if (_context.PriorityTargets.Find(target => target is GameBuild && !target.IsRuined) is GameBuild wanted)
             return wanted;
-        if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is GameBuild joined)
+        if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is GameBuild joined && CanTry(joined))
             return joined;
 
         var touches = new OrderedDictionary<GameBuild, int>();
         foreach (var next in AliveBuilds.SelectMany(build => build.Builds))
         {
-            if (IsIntactEnemy(next))
+            if (IsIntactEnemy(next) && CanTry(next))
                 touches[next] = touches.GetValueOrDefault(next) + 1;
         }
         if (touches.Count == 0 && _config.searchDepth >= 2)
@@ -176,8 +176,15 @@ public sealed partial class AiGameScript
             return capital;
         return _ramdom.NextDouble() > _config.targetQuality
             ? touches.GetAt(_ramdom.Next(0, touches.Count)).Key
-            : touches.OrderByDescending(entry => entry.Value).ThenBy(entry => entry.Key.Troops).First().Key;
+            : touches
+                .OrderByDescending(entry => entry.Key.ProducesTroops)
+                .ThenByDescending(entry => entry.Value)
+                .ThenBy(entry => entry.Key.Troops)
+                .First()
+                .Key;
     }
+
+    private bool CanTry(GameBuild target) => _expansionFailCooldown.GetValueOrDefault(target.IdProp.Id) <= Now;
 
     private bool IsIntactEnemy(GameBuild build) => !IsUnowned(build) && _aiInfo.player.IsEnemy(build);
 

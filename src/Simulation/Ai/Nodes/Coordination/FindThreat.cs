@@ -41,6 +41,9 @@ public sealed class FindThreat : MultiSourceNode
             var missing = force - TroopQueries.LossesAgainst(build);
             if (!player.IsSelf(build) || missing <= 0 || _capitals == 1 && !TroopQueries.IsCapital(build))
                 continue;
+            // Help would find no room, and turn back. It comes once the fight has begun.
+            if (build.Troops >= build.Capacity)
+                continue;
             foreach (var helper in TroopQueries.FindNear(build, player, Roads))
             {
                 if (incoming.ContainsKey(helper))
