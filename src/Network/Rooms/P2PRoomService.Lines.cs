@@ -71,7 +71,8 @@ public sealed partial class P2PRoomService
             return;
         var hasWorked = _brokenLine is null;
         var works = !_lines.IsSilent(host, wasSilent: !hasWorked);
-        if (IsRunning() && !works && !host.HasNetwork)
+        // The host may have moved before it has heard from this device's new address.
+        if (IsRunning() && !works && (!host.HasNetwork || waitCurrentRoom is not null))
             CallHostAgain(host);
         if (IsRunning() || works == hasWorked)
             return;

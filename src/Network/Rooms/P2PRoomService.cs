@@ -299,7 +299,7 @@ public sealed partial class P2PRoomService(CombinedP2PListener listener, Network
 
     protected override void RemoveClient(RoomClient client, ExitSubType why)
     {
-        if (IsRunning())
+        if (KeepsMatch)
             _leavers.Add(client);
         if (_awaited?.Contains(client) == true)
             _awaited = null;
