@@ -39,7 +39,7 @@ internal sealed class LineWatch(NetworkStack stack)
         wasSilent ? link is UdpSocket { Silence: > LongestSilence } : SilenceOf(link) > LongestSilence;
 
     /// <summary>Milliseconds in which this device could have heard the other one, and has not.</summary>
-    public long SilenceOf(ProtocolConn link) =>
+    private long SilenceOf(ProtocolConn link) =>
         link is UdpSocket { Silence: var silence } ? Math.Min(silence, stack.Now - _awakeSince) : 0;
 
     /// <summary>Whether this device has no network for its match. Once this is so, it lasts until somebody is heard, or could have been.</summary>

@@ -268,15 +268,11 @@ public abstract partial class RoomService
         }
     }
 
-    /// <summary>Whoever should know that this master has ended the match knows it.</summary>
-    protected virtual void OnEndHeard() { }
-
-    private void ProcessEnd(RoomInfo room)
+    /// <summary>The master has ended the match, or hears that the others know it.</summary>
+    protected virtual void ProcessEnd(RoomInfo room)
     {
         // A master has stopped the room itself, and may have started the next match before this answer came.
-        if (IsMaster())
-            OnEndHeard();
-        else
+        if (!IsMaster())
             room.running = false;
         if (_endWait.Stop())
             Notify(listener => listener.OnEnd(room));

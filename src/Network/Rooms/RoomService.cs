@@ -88,6 +88,9 @@ public abstract partial class RoomService : IRoomService
         Notify(events => events.ReportMissedNews());
     }
 
+    /// <summary>This master has ended the match, and nobody has confirmed it yet.</summary>
+    protected bool AwaitsEnd => _endWait.IsRunning;
+
     protected abstract void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target);
 
     /// <summary>Tells whoever should know that the room has changed.</summary>
@@ -227,6 +230,8 @@ public abstract partial class RoomService : IRoomService
     {
         private int _id;
 
+        public bool IsRunning => _id > 0;
+
         public void Start(Action expired)
         {
             Stop();
@@ -246,7 +251,7 @@ public abstract partial class RoomService : IRoomService
         /// <summary>True when an answer was awaited.</summary>
         public bool Stop()
         {
-            var wasWaiting = _id > 0;
+            var wasWaiting = IsRunning;
             service.proxy?.RemoveCallback(_id);
             _id = 0;
             return wasWaiting;

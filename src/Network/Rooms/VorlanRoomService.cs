@@ -31,12 +31,11 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// The room that the player has just left; empty after a request that nobody has answered. The centre may not have heard it.
     /// </summary>
     private string? _leftRoom;
-    private int _goodbyes;
 
     /// <summary>
-    /// What this master has said last in a match. When the line breaks at its end, the others would wait for the result in vain.
+    /// What this master has said last in a match. If its end were lost with the line, the others would wait for the result in vain.
     /// </summary>
-    private readonly Queue<(double At, RoomType Kind, P2PPacket Packet)> _lastWords = [];
+    private readonly List<(double At, byte Code, DataPacket Packet)> _lastWords = [];
 
     public override bool IsCutOff => IsRunning() && clients.Count > 0 && (_isCutOff || proxy is { IsSilent: true });
 
@@ -96,11 +95,11 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         }
     }
 
-    /// <summary>The battle would not wait for somebody whose line is broken.</summary>
+    /// <summary>The battle would not wait for somebody whose line is broken, or who has not heard that the last one is over.</summary>
     public override void StartRoom()
     {
         using var scope = Enter();
-        if (!IsRunning() && clients.Exists(client => client.isSilent))
+        if (!IsRunning() && (AwaitsEnd || clients.Exists(client => client.isSilent)))
         {
             ReportJoin(GuestSilent, CurrentRoom);
             return;
@@ -328,16 +327,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target)
     {
         var packet = new P2PPacket((byte)target, Wire.Encode(message));
-        if (
-            kind == RoomType.Process
-            || (kind == RoomType.Control && (ControlSubType)message.subType == ControlSubType.End)
-        )
-        {
+        if (kind == RoomType.Process || (kind == RoomType.Control && message.subType == (byte)ControlSubType.End))
             Remember(kind, packet);
-        }
-        // The match begins again from the room's frames, and these may differ from what was said.
-        if (kind == RoomType.Sync && (SyncSubType)message.subType == SyncSubType.Request)
-            _lastWords.Clear();
         proxy?.SendObject((byte)kind, packet);
     }
 
@@ -351,26 +342,26 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
 
     private void Remember(RoomType kind, P2PPacket packet)
     {
-        if (!IsMaster())
-            return;
         var now = Time.GetSeconds();
-        _lastWords.Enqueue((now, kind, packet));
-        while (now - _lastWords.Peek().At > SecondsToNoticeALostLink)
-            _lastWords.Dequeue();
+        _lastWords.RemoveAll(word => now - word.At > SecondsToNoticeALostLink);
+        _lastWords.Add((now, (byte)kind, packet));
     }
 
     /// <summary>The centre and the other players' matches take each frame and the result once.</summary>
     private void RepeatEnd()
     {
         using var scope = Enter();
-        if (CurrentRoom is not { running: false } || !IsMaster())
-            return;
-        // The centre ends the link of whoever sends frames without a match, so they are said again only once.
-        while (_lastWords.TryDequeue(out var lost))
-            proxy?.SendObject((byte)lost.Kind, lost.Packet);
+        if (CurrentRoom is { running: false } && IsMaster())
+            proxy?.SendFirst(_lastWords.Select(word => (word.Code, word.Packet)));
+        // A match that is not over goes on from the frames that the centre has.
+        _lastWords.Clear();
     }
 
-    protected override void OnEndHeard() => _lastWords.Clear();
+    protected override void ProcessEnd(RoomInfo room)
+    {
+        _lastWords.Clear();
+        base.ProcessEnd(room);
+    }
 
     protected override void SendFrameAck(long confirmedFrame) =>
         SendRoomMessage(
@@ -381,8 +372,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         );
 
     /// <summary>
-    /// A broken line or a lost link may have swallowed the goodbye, and the others would wait for this player. The next outage may swallow
-    /// this one too. The centre ignores it when it comes twice.
+    /// A broken line or a lost link may have swallowed the goodbye, and the others would wait for this player. The centre ignores
+    /// it when it comes twice.
     /// </summary>
     private void RepeatExit()
     {
@@ -390,25 +381,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         var room = CurrentRoom ?? waitCurrentRoom;
         if (_leftRoom is { } left && (room is null || (left != "" && left != room.identity)))
             SayGoodbye(left, ExitSubType.Leave);
-        else
-            _leftRoom = null;
-        // Without the room it could give up a ranked match that is found meanwhile.
+        // Said later without a room, it could give up a ranked match that is found meanwhile.
         if (_leftRoom == "")
             _leftRoom = null;
-        var said = ++_goodbyes;
-        if (_leftRoom is not null)
-            proxy?.AddCallback(Forget, SecondsToNoticeALostLink);
-
-        void Forget()
-        {
-            using var scope = Enter();
-            if (said != _goodbyes)
-                return;
-            if (proxy is { IsSilent: true })
-                proxy.AddCallback(Forget, SecondsToNoticeALostLink);
-            else
-                _leftRoom = null;
-        }
     }
 
     private void SendExit(string? roomId, ExitSubType how)

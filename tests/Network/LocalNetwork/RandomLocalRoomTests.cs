@@ -17,8 +17,16 @@ public sealed class RandomLocalRoomTests : NetworkTest
         { "misses the end with the line of the host", [Break(0, Silence, 12), Do(0, Leave)] },
         { "misses the end, and the host leaves the room too", [Break(1, Cut, 25), Do(0, Leave, 6), Do(0, Leave)] },
         { "leaves while another one gets a new address", [Do(2, Leave), Do(1, NewAddress)] },
+        {
+            "leaves as the battle ends, while another one with a new address cannot hear it",
+            [Do(2, NewAddress, 0.1), Break(0, Cut, 2), Do(1, Leave, 0.5), Do(0, Leave)]
+        },
         { "plays on when the host gets a new address", [Do(0, NewAddress, 7)] },
         { "gets a new address together with the host", [Do(0, NewAddress), Do(1, NewAddress, 7)] },
+        {
+            "has just found the host again from a new address when the host gets one too",
+            [Do(1, NewAddress), Break(0, Deafen, 6, 6.14), Do(0, NewAddress, 7)]
+        },
         { "does not hear the host, who begins again", [Do(0, Leave, 6), Break(1, Deafen, 25), Do(0, Start, 7)] },
         {
             "is away when another one has come back",
@@ -82,6 +90,38 @@ public sealed class RandomLocalRoomTests : NetworkTest
             {
                 host.Pump();
                 guest.Pump();
+                network.Pass(TimeSpan.FromMilliseconds(20));
+            }
+        }
+    }
+
+    /// <summary>As on a busy computer. The others would wait for that guest without end.</summary>
+    [Fact]
+    public void AHostWhoStandsStillNowAndThenLetsGoOfAGuestWhoIsGone()
+    {
+        var network = new SimulatedNetwork(new(1));
+        using var host = new LocalRoomPlayer(network, 0, 1);
+        using var guest = new LocalRoomPlayer(network, 1, 1);
+        host.Create();
+        guest.SeeksRoom = true;
+        Pass(seconds: 5, host, guest);
+        host.Start();
+        Pass(seconds: 7, host, guest);
+        guest.Restart();
+        Pass(seconds: 15, host);
+        Assert.Single(host.Rooms.GetAllClient());
+        for (var stall = 0; stall < 4; stall++)
+        {
+            Pass(seconds: 1.6);
+            Pass(seconds: 15, host);
+        }
+        Assert.Empty(host.Rooms.GetAllClient());
+
+        void Pass(double seconds, params LocalRoomPlayer[] awake)
+        {
+            for (var end = network.GetUtcNow().AddSeconds(seconds); network.GetUtcNow() < end; )
+            {
+                Array.ForEach(awake, player => player.Pump());
                 network.Pass(TimeSpan.FromMilliseconds(20));
             }
         }

@@ -37,6 +37,14 @@ public sealed class RandomRoomTests : NetworkTest
             [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End, 0.1), Break(0, Silence, 2)]
         },
         {
+            "the end of a battle is lost, and its master goes back to the room before the line works again",
+            [Do(2, Leave, 1), Do(0, Start, 7), Break(0, Silence, 1, 0.8), Do(0, End)]
+        },
+        {
+            "the end of a battle is lost, and its master begins the next one",
+            [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End), Break(0, Silence, 4, 2.6), Do(0, Start, 7)]
+        },
+        {
             "a goodbye is lost twice",
             [Break(0, Silence, 2, 1), Do(0, Leave, 0.1), Break(0, ServerHangs, 0.3, 1), Break(0, Cut, 5.5)]
         },

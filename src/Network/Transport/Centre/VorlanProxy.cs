@@ -106,6 +106,15 @@ public sealed class VorlanProxy
 
     public void SendObject(byte code, DataPacket packet) => _outPacketQueue.Enqueue((code, packet));
 
+    /// <summary>Sends what a lost link may have swallowed, ahead of what waits for the connection.</summary>
+    public void SendFirst(IEnumerable<(byte Code, DataPacket Data)> packets)
+    {
+        (byte, DataPacket)[] all = [.. packets, .. _outPacketQueue];
+        _outPacketQueue.Clear();
+        foreach (var packet in all)
+            _outPacketQueue.Enqueue(packet);
+    }
+
     /// <summary>To one peer on the local network.</summary>
     public void SendToConn(byte eventType, ProtocolConn conn, DataPacket packet) =>
         _outConnQueue.Enqueue((eventType, conn, packet));

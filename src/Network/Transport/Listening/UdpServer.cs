@@ -177,12 +177,13 @@ public sealed partial class UdpServer : ProtocolServer
     }
 
     /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
-    private bool IsSilentTooLong(UdpSocket peer, long now) =>
-        // A match waits for so long that a stall changes little, and on a busy computer there is one in each minute.
-        peer.Patience
-            is { } patience
-            ? now - peer.SilentSince > patience
-            : now - Math.Max(peer.SilentSince, _resumedAt) > SocketTimeout.TotalMilliseconds;
+    private bool IsSilentTooLong(UdpSocket peer, long now)
+    {
+        // A busy computer stands still for a moment in each minute, and a match would wait for ever.
+        if (peer.Patience is { } patience)
+            return peer.Silence > patience;
+        return now - Math.Max(peer.SilentSince, _resumedAt) > SocketTimeout.TotalMilliseconds;
+    }
 
     private UdpSocket? PeerAt(IPAddress address) =>
         Array.Find(_peerList, peer => peer.RemoteEndPoint.Address.Equals(address));
