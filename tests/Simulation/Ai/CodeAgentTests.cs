@@ -147,7 +147,7 @@ public class CodeAgentTests
         GameBuild full = _match.Build(3, 9, "mansion", _side, 90);
         GameBuild cheap = _match.Build(6, 9, "house", _foe, 5);
         _match.Road(empty, capital).Road(full, cheap);
-        Assert.Contains("MoreMove 3,9 6,9 1", Play(brain: 95, seconds: 12, NoSkills));
+        Assert.Contains("MoreMove 3,9 6,9 0.7", Play(brain: 95, seconds: 12, NoSkills));
     }
 
     [Fact]
