@@ -78,17 +78,18 @@ public class BattleView : Component
         MachineMap.OnInit(shown.X, shown.Y);
     }
 
-    /// <summary>Near the capital, but no farther out at sea than needed. A large minimap might cover it there.</summary>
+    /// <summary>Inland of the capital, which stays in sight. A large minimap would cover it there.</summary>
     public Vector3 OpeningPoint(Vector3 capital)
     {
+        // Of the way from the middle of the screen to its edge.
+        const float FarthestFromMiddle = 0.55f;
         if (MiniMap.scale > 1)
             return capital;
         var (behind, ahead) = FreeCamera.GetSeenCorners(FreeCamera.normal);
-        var (low, high) = GridTerrain.LandBounds;
-        var middle = (low + high - behind - ahead) / 2;
         var home = MathTools.ToVector2(capital);
+        var inland = MathTools.ToVector2(FreeCamera.PointOfAll(FreeCamera.normal));
         return MathTools.ToVector3(
-            Vector2.Clamp(home, Vector2.Min(low - behind, middle), Vector2.Max(high - ahead, middle))
+            Vector2.Clamp(inland, home - ahead * FarthestFromMiddle, home - behind * FarthestFromMiddle)
         );
     }
 

@@ -213,7 +213,7 @@ public partial class ViewTests
     {
         var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
         Eye.SetPosition(unit.GetRealPosition());
-        Eye.SetProcess(4);
+        Eye.SetProcess(5);
         Run(0.5f);
 
         Assert.True(Match.View.IsTable);
@@ -334,7 +334,7 @@ public partial class ViewTests
     public void TheTableViewMarksEverySkillAndItemThatASideUses()
     {
         Watch();
-        Eye.SetProcess(4);
+        Eye.SetProcess(5);
         Run(0.5f);
         Match.IsHeld = true;
         var manager = GameCoreManager.single;
@@ -365,7 +365,7 @@ public partial class ViewTests
     public void ABuildingOfTheTableViewSaysBrieflyThatItIsFull()
     {
         Watch();
-        Eye.SetProcess(4);
+        Eye.SetProcess(5);
         Run(0.5f);
         var plate = Match.Capital.Panel!;
         var usual = Texts.Find;

@@ -551,7 +551,7 @@ public sealed class MapKindTests
         Assert.True(game.View.FreeCamera.GetPoint().Length() < capital.Length() - 2);
         var place = game.PlaceOf(game.OwnCapital) / SystemInput.screenSize;
         Assert.InRange(place.X, 0.23f, 0.77f);
-        Assert.InRange(place.Y, 0.28f, 0.8f);
+        Assert.InRange(place.Y, 0.24f, 0.81f);
     }
 
     [Fact]

@@ -98,6 +98,8 @@ public partial class FreeCamera
     private Vector3 InsideBounds(Vector3 point) =>
         new(Math.Clamp(point.X, -maxWidth, maxWidth), point.Y, Math.Clamp(point.Z, -maxHeight, maxHeight));
 
+    public Vector3 PointOfAll(float zoom) => PointOfAll(zoom, GetAngle(zoom));
+
     /// <summary>Where to look from a zoom, so that the middle of the land is seen in <see cref="freeMiddle"/>.</summary>
     public Vector3 PointOfAll(float zoom, float pitch)
     {
@@ -110,7 +112,7 @@ public partial class FreeCamera
     private Vector3 DrawnToAll(Vector3 point, float zoom)
     {
         var pull = PullToAll(zoom);
-        return pull > 0 ? Vector3.Lerp(point, PointOfAll(zoom, GetAngle(zoom)) with { Y = point.Y }, pull) : point;
+        return pull > 0 ? Vector3.Lerp(point, PointOfAll(zoom) with { Y = point.Y }, pull) : point;
     }
 
     /// <summary>From 0 at the usual zooms to 1 at the farthest.</summary>

@@ -153,6 +153,12 @@ public partial class FreeCamera : Component
 
     public void ToPosition(Vector3 point, float zoom) => StartMove(point, zoom, onlyMove: false);
 
+    public void ToPosition(Vector3 point, float zoom, float seconds)
+    {
+        ToPosition(point, zoom);
+        _moveAllTime = seconds;
+    }
+
     /// <summary>Moves to the object and follows it from then on.</summary>
     public void SetTarget(SceneObject target, bool onlyMove)
     {

@@ -12,9 +12,6 @@ public partial class CoreUISpace
     private ShowMode _showMode;
     private TableMode _tableMode;
 
-    /// <summary>The camera's own time for a move, while the opening zoom has replaced it.</summary>
-    private float? _usualMoveTime;
-
     public enum ShowMode
     {
         Default,
@@ -74,24 +71,13 @@ public partial class CoreUISpace
         if (HomeCell is not { } home)
             return;
         freeCamera.SetProcess(OpeningZoom);
-        freeCamera.ToPosition(View.OpeningPoint(Cells.Centre(home)), onlyMove: true);
+        freeCamera.SetPosition(Cells.Centre(home));
     }
 
     private void ToCenterOnFirstPlayer()
     {
-        if (HomeCell is null)
-            return;
-        _usualMoveTime ??= freeCamera.time;
-        freeCamera.time = OpeningSeconds;
-        freeCamera.ToProcess(freeCamera.normal);
-        CancelCalls(nameof(RestoreMoveTime));
-        CallLater(nameof(RestoreMoveTime), RestoreMoveTime, OpeningSeconds);
-    }
-
-    private void RestoreMoveTime()
-    {
-        freeCamera.time = _usualMoveTime ?? freeCamera.time;
-        _usualMoveTime = null;
+        if (HomeCell is { } home)
+            freeCamera.ToPosition(View.OpeningPoint(Cells.Centre(home)), freeCamera.normal, OpeningSeconds);
     }
 
     private void ToUnitCenter(string id)

@@ -75,7 +75,7 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
         Page.On(CoreSystemEvent.ChangeMode, (string mode) => ChangeView(isOverview: mode == "table"));
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
-        OnCell(CoreSystemEvent.SetCenter, "SetCenter", freeCamera.SetPosition);
+        OnCell(CoreSystemEvent.SetCenter, "SetCenter", point => freeCamera.SetPosition(View.OpeningPoint(point)));
         OnCell(CoreSystemEvent.RefreshCenter, "RefreshCenter", freeCamera.RefreshPosition);
     }
 

@@ -26,13 +26,6 @@ public class RecordSpace : MapUISpace
             gameSpace.StartRender();
     }
 
-    /// <summary>A replay opens as near as a battle, which flies there.</summary>
-    public override void OnConnect()
-    {
-        View.FreeCamera.SetProcess(View.FreeCamera.normal);
-        base.OnConnect();
-    }
-
     public override bool ScreenCheckDrag(float x, float y) => false;
 
     protected override void ChangeLevel(int l)
