@@ -182,6 +182,15 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void TheGameCanBeClosedWhileACardIsLifted()
+    {
+        Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
+        SetGold(50);
+        Play(1, Game.PlaceOf(Capital), () => Game.Restart());
+        Assert.False(SystemInput.viewDragging);
+    }
+
+    [Fact]
     public void StagesThatComeAtOnceAllFindASlot()
     {
         var icons = Root.FindAll<Element>(withClass: "battle-buff-icon");

@@ -191,10 +191,11 @@ public sealed class OrderCount : Component
     private void Place(bool isNew)
     {
         body.Active = true;
-        var target = _aim.Target;
-        var anchor = target is null
-            ? SystemInput.cp
-            : MathTools.ToUIVector2(Camera.Main!.ToScreen(target.GetPosition()));
+        // A lifted card is let go when its battle closes, and then there is no camera any more.
+        var anchor =
+            _aim.Target is { } target && Camera.Main is { } camera
+                ? MathTools.ToUIVector2(camera.ToScreen(target.GetPosition()))
+                : SystemInput.cp;
         if (isNew && SceneObject.FindAbove<Canvas>() is { } canvas)
         {
             // Its lines have changed in this frame.
