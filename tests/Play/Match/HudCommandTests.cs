@@ -501,13 +501,15 @@ public sealed class HudCommandTests : HudTest
         Game.ExpectToast("HUD_DRAG_TO_MAP");
         ExpectCommands((null, () => Game.Drag(Skill, Game.EnemyCapital)));
         Game.ExpectToast("请拖到己方建筑上");
+        // The HUD counts in whole seconds: this one has begun when the match takes the skill, and is not over.
+        Game.PlayUntil(() => Engine.Stage.Clock.Time % 1 < 0.15f, "the beginning of a second");
         ExpectCommands((UseSkill, () => Game.Drag(Skill, Capital)), (null, () => Game.Drag(Skill, Capital)));
         Game.ExpectToast("技能还在冷却");
 
         var skill = State["skillList"][0];
         var readyAt = Player.baseBuild!.AbilityProp.DirectCoolMap[skill["id"].Int];
         Game.PlayUntil(() => Engine.Stage.Clock.Time >= skill["coolTimeEnd"].Int, "the cool-down", seconds: 70);
-        Assert.InRange(Global.gameTime - readyAt, -200, 1600);
+        Assert.InRange(Global.gameTime - readyAt, 0, 1600);
         Assert.False(Define.GetRefererData("direct", skill["id"].Text)["coolTimeEnd"].Int > 0);
     }
 
