@@ -77,8 +77,9 @@ public partial class BuildPanel : SidePanel
         Strengthen = null!;
     public Image Tool = null!;
 
-    /// <summary>Tells by its colour which team a building belongs to.</summary>
-    public Image team = null!;
+    /// <summary>The sign of the building's team, in the team's colour.</summary>
+    public Image team = null!,
+        flag = null!;
 
     /// <summary>Follows the key of a text whose short form is meant.</summary>
     private const string ShortForm = " (SHORT)";
@@ -200,6 +201,7 @@ public partial class BuildPanel : SidePanel
         base.Set(identity, group, relation);
         team.SceneObject.Active = group != Group.None;
         team.Colour = ColorTools.Get("Team", $"{group}");
+        flag.Colour = SideLook.InkOn(team.Colour);
     }
 
     /// <summary>Shows the building's icon, or that of its family when it has none.</summary>
