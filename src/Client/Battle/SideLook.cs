@@ -30,6 +30,9 @@ public static class SideLook
         return Colour(identity, RelationOf(identity));
     }
 
+    /// <summary>A team match has a red and a blue side, whatever colours their players have.</summary>
+    public static Colour OfTeam(int team) => team == 1 ? new(0.9f, 0.2f, 0.2f) : new(0.2f, 0.4f, 0.9f);
+
     /// <summary>None outside a match.</summary>
     public static Relation RelationOf(Identity identity)
     {

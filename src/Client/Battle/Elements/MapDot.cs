@@ -9,6 +9,12 @@ public sealed class MapDot : Component
     private const float Smallest = 0.55f,
         Largest = 1.5f;
 
+    /// <summary>From here on the dot grows no more.</summary>
+    private const float ManyTroops = 150;
+
+    /// <summary>What the player takes troops for that he may not count.</summary>
+    private const int UnknownTroops = 15;
+
     public SpriteRenderer dot = null!;
 
     private float _width;
@@ -24,7 +30,8 @@ public sealed class MapDot : Component
         foreach (var rim in SceneObject.Children)
             rim.Layer = layer;
 
-        _width = ArmySize.Between(Smallest, Largest, isKnown ? unit.Health : ArmySize.Unknown);
+        var troops = isKnown ? unit.Health : UnknownTroops;
+        _width = MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)));
         SceneObject.LocalScale = new(_width * MiniMapService.single.DotScale);
         // Only the few dots that the table view shows follow its zoom.
         IsEnabled = !isKnown;

@@ -146,15 +146,7 @@ internal static class Plates
             values.Select(entry => $"{Texts.Translate($"PLATE_{entry["key"].Text}")} {TextOf(entry)}")
         );
 
-    /// <summary>A figure as the player reads it: "+20%", "1.5 s", "60".</summary>
-    public static string TextOf(Json entry)
-    {
-        var value = entry["value"].Text;
-        return entry["key"].Text switch
-        {
-            "defense" => $"{entry["value"].Int:+0;-0}%",
-            "time" => $"{float.Parse(value[..^1], CultureInfo.InvariantCulture):0.#} {Texts.Translate("STAT_SECONDS")}",
-            _ => value,
-        };
-    }
+    /// <summary>A figure as the player reads it: "+20%", "1.5s", "60".</summary>
+    public static string TextOf(Json entry) =>
+        entry["key"].Text == "defense" ? $"{entry["value"].Int:+0;-0}%" : entry["value"].Text;
 }

@@ -18,9 +18,9 @@ public sealed partial class PlayerService
         var group = player.GetGroup();
         var identity = (Identity)Global.GetIdentity(player.GetIdentity());
         var colour =
-            !teamMode || group < 1 ? SideLook.Colour(identity, Global.GetRelation(player.account))
-            : group == 1 ? new(0.9f, 0.2f, 0.2f)
-            : new(0.2f, 0.4f, 0.9f);
+            teamMode && group >= 1
+                ? SideLook.OfTeam(group)
+                : SideLook.Colour(identity, Global.GetRelation(player.account));
         return Json.Object()
             .With("identity", player.GetIdentity())
             .With("group", group)

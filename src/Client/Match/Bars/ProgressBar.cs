@@ -80,13 +80,13 @@ public sealed class ProgressBar : Element
 
     public void PauseAll() => _heartbeatTask?.Pause();
 
-    /// <summary>Team matches show one red and one blue share.</summary>
+    /// <summary>What a team holds together. Who has none counts for the first.</summary>
     private static Side ShareOf(List<Side> sides, int team)
     {
         var members = sides.FindAll(side => team == 1 ? side.Team < 2 : side.Team >= 2);
         return new(
             GameCoreManager.single.GameDefineModule!.GetGroupName(team),
-            team == 1 ? new(0.9f, 0.2f, 0.2f) : new(0.2f, 0.4f, 0.9f),
+            SideLook.OfTeam(team),
             members.Sum(side => side.Buildings),
             OutAt: null,
             members.Exists(side => side.IsOwn),
