@@ -261,7 +261,7 @@ public sealed class GestureTests : IDisposable
             () =>
             {
                 var room = house.State.AllHealth - house.State.Health;
-                return [$"Room for {room}", $"{_places['C'].State.Health - room} too many"];
+                return [$"Room for {room}", $"{_places['C'].State.Health - room} turn back"];
             }
         );
 
