@@ -22,9 +22,7 @@ public sealed partial class CardHand
     /// <summary>An emblem pops up and flies into the coin, which sparkles for the rest of the match.</summary>
     public void TriggerDoubleGold()
     {
-        if (DialogView.GetActiveRoot() is not { } root)
-            return;
-        if (!(root.Width > 0 && root.Height > 0 && _coinIcon.Width > 0))
+        if (!(_coinIcon.Width > 0))
         {
             NextTick(TriggerDoubleGold);
             return;
@@ -37,7 +35,7 @@ public sealed partial class CardHand
         emblem.Style.Opacity = 0;
         ViewTools.Play(SoundType.BuffGet);
 
-        var start = DragLayer.ToLocal(root.ToPanel(root.Size * EmblemFlight.Origin));
+        var start = DragLayer.Size * EmblemFlight.Origin;
         var elapsed = 0f;
         emblem.Every(
             ViewTools.TickInterval,
