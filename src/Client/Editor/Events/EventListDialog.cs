@@ -16,8 +16,6 @@ public sealed class EventListDialog : CountedDialog
 {
     public const string TemplateName = "EventListDialog";
 
-    private const int DoubleClickMilliseconds = 500;
-
     private readonly ScrollView _listContainer;
     private Action? _onAdd,
         _onClose;
@@ -25,7 +23,6 @@ public sealed class EventListDialog : CountedDialog
         _onDelete;
     private Action<string>? _onLocate;
     private IReadOnlySet<int>? _completedIds;
-    private bool _hasJustDeleted;
 
     public EventListDialog()
     {
@@ -64,7 +61,6 @@ public sealed class EventListDialog : CountedDialog
         _onClose = onClose;
         _onLocate = onLocate;
         _completedIds = completedIds;
-        _hasJustDeleted = false;
         IsShowing = true;
         Part("add-btn").IsDisplayed = onAdd is not null;
         Part<GameLabel>("title").locKey = isGlobal ? "EVENT_LIST_OF_MAP" : "EVENT_LIST_OF_BUILDING";
@@ -162,17 +158,7 @@ public sealed class EventListDialog : CountedDialog
         if (_onLocate is not null && evt["source"]["position"].Text is { Length: > 0 } position)
             AddButton(info, "event-item-locate", () => _onLocate?.Invoke(position));
         if (_onDelete is not null)
-            AddButton(info, "event-item-del", () => Delete(index));
-    }
-
-    /// <summary>The next row moves under the pointer, where the second click of a double click would delete it too.</summary>
-    private void Delete(int index)
-    {
-        if (_hasJustDeleted)
-            return;
-        _hasJustDeleted = true;
-        After(DoubleClickMilliseconds, () => _hasJustDeleted = false);
-        _onDelete?.Invoke(index);
+            AddButton(info, "event-item-del", () => DeleteOnce(() => _onDelete?.Invoke(index)));
     }
 
     private static void AddTitle(Element row, Json entity, (string Label, string Detail) title)

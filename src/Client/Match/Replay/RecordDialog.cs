@@ -10,8 +10,6 @@ using project.game.request;
 public sealed class RecordDialog() : ListDialog(TemplateName)
 {
     public const string TemplateName = "RecordDialog";
-    private const int DoubleClickMilliseconds = 500;
-    private bool _hasJustDeleted;
 
     /// <param name="onConfirm">gets the id of the record to replay</param>
     public void Show(Action<int>? onConfirm)
@@ -47,19 +45,14 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         {
             click.Stop();
             ViewTools.Play(SoundType.Click);
-            Delete(id, row);
+            DeleteOnce(() => Delete(id, row));
         });
         var time = DateTools.GetDate(record["timestamp"].Int).ToLocalTime();
         right.Append(GameLabel.Plain($"{time:yyyy-MM-dd HH:mm:ss}"), "record-time");
     }
 
-    /// <summary>The next row moves under the pointer, where the second click of a double click would delete it too.</summary>
     private void Delete(int id, Element row)
     {
-        if (_hasJustDeleted)
-            return;
-        _hasJustDeleted = true;
-        After(DoubleClickMilliseconds, () => _hasJustDeleted = false);
         GameSingleManager.single.DelRecord(id);
         RemoveRow(row);
         ShowTipIfEmpty();

@@ -13,6 +13,7 @@ public abstract class DialogView : Element
 {
     protected const int AnimDuration = 200;
     private const int ExitDuration = 100;
+    private const double DoubleClickSeconds = 0.5;
 
     private static readonly Vector2 ClosedScale = new(0.6f);
     private static readonly string[] ButtonNames = ["close-btn", "cancel-btn", "confirm-btn"];
@@ -20,6 +21,7 @@ public abstract class DialogView : Element
     private readonly List<TimedCall> _motion = [];
     private Element? _mask;
     private Element? _panel;
+    private double _deletedAt = double.MinValue;
 
     protected DialogView()
     {
@@ -121,6 +123,17 @@ public abstract class DialogView : Element
     {
         if (field is not null)
             _motion.Add(field.NextTick(field.TakeFocus));
+    }
+
+    /// <summary>
+    /// Deletes a row of a list. The next one moves under the pointer, where the second click of a double click would delete it too.
+    /// </summary>
+    protected void DeleteOnce(Action delete)
+    {
+        if (Stage.Clock.RealTime - _deletedAt < DoubleClickSeconds)
+            return;
+        _deletedAt = Stage.Clock.RealTime;
+        delete();
     }
 
     /// <summary>Puts mask and panel at rest, without an animation.</summary>
