@@ -71,9 +71,7 @@ public sealed partial class PlayerRequest : RequestDefine
         Action<bool> callback
     ) => OrderAlong(pList, GameAction.MoreMoveByPath, [aList, b, ratio], callback);
 
-    public static void AllMove(object? b, Action<bool> callback) => AllMove(b, 1, callback);
-
-    public static void AllMove(object? b, float ratio, Action<bool> callback) =>
+    public static void AllMove(object? b, Action<bool> callback, float ratio = 1) =>
         Request(GameAction.AllMove, [b, ratio], callback);
 
     // Standing transfers. Type and value are the HUD's deploy mode and its number.

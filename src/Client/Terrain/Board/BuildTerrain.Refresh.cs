@@ -61,7 +61,9 @@ public partial class BuildTerrain
     public void AutoRefreshBlock(Vector3Int p, int d, bool add)
     {
         var cells = BuildBlock.GetRinge(hex, p, d);
-        while (!add && !CheckBlocks(cells)) { }
+        var showsAll = add;
+        while (!showsAll)
+            showsAll = CheckBlocks(cells);
         var category = NewCategory;
         foreach (var cell in cells)
         {
