@@ -12,7 +12,6 @@ public sealed partial class GameCommands
     private const int ShopPrice = 4;
     private const int LastPaidShopLevel = 4;
     private const int MaxToolLevel = 3;
-    private const string NoItem = "道具不存在";
 
     /// <summary>The price of the next shop level. Levels above the last paid one are free.</summary>
     internal static int ShopLevelPrice(int level) =>
@@ -116,7 +115,7 @@ public sealed partial class GameCommands
         if (cardId < 1)
             return "无效卡牌";
         if (rules.Tables.GetTool(cardId) is not { } card)
-            return NoItem;
+            return "道具不存在";
         var build = card.Type == "install" ? rules.FindBuild(param) : null;
         if (build is not null && !Owns(player, build))
             return Refused;
