@@ -97,6 +97,9 @@ public sealed class AccountTests : IDisposable
         game.Click("BTN_CONFIRM");
 
         game.Click("LOGIN_CODE");
+        var online = _servers.Hold("/auth/online", until: Task.CompletedTask);
+        game.RunUntil(() => online.IsCompleted, "the report that the player is still there", seconds: 6);
+        _servers.AnswerNormally();
         var first = game.Find("login-code").Text;
         Assert.Equal(account.Id, _servers.Server.Accounts.FindByCode(first)!.Id);
         game.Click("LOGIN_CODE_NEW");

@@ -410,6 +410,8 @@ public sealed class BrowsingTests : IDisposable
         game.ExpectToast("谢谢您的反馈！");
         Assert.True(FordOnServer["feedback"].Flag);
         game.Click("WORKSHOP_RATE");
+        game.Expect("重新反馈内容");
+        game.LookAtWorkshop("rate-again");
         game.Click("BTN_CANCEL");
 
         game.Click("WORKSHOP_MORE_BY");

@@ -63,7 +63,7 @@ public sealed class LessonTargets : NodeHelper
     /// <summary>Also a free building: what the player can take.</summary>
     private static bool IsForeign(BuildElement build) => !build.State.IsOnLocalSide;
 
-    /// <summary>Only marches on other sides count: troops can shuttle between two full own buildings forever.</summary>
+    /// <summary>Where the player's troops attack. Those that march to his own side do not count.</summary>
     private static BuildElement? AttackedBy(UnitElement unit) =>
         unit.State is { IsSelf: true, Move.Plan: [.., var goal] }
             ? Buildings.FirstOrDefault(build => build.Offset == goal && IsForeign(build))
