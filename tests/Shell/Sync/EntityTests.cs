@@ -25,10 +25,12 @@ public sealed class EntityTests : ShellTest
     [Fact]
     public void ListsAreEqualWhenTheirValuesNearlyAre()
     {
-        Assert.True(NetworkEsse.AlmostEquals([1, 2f], [1, 2.005f]));
-        Assert.False(NetworkEsse.AlmostEquals([1, 2f], [1, 2.02f]));
-        Assert.False(NetworkEsse.AlmostEquals([1, 2f], [1]));
-        Assert.False(NetworkEsse.AlmostEquals([], null));
+        Assert.True(AreEqual([1, 2f], [1, 2.005f]));
+        Assert.False(AreEqual([1, 2f], [1, 2.02f]));
+        Assert.False(AreEqual([1, 2f], [1]));
+        Assert.False(AreEqual([], null));
+
+        static bool AreEqual(object[] one, object[]? two) => NetworkEsse.AlmostEquals(one, two);
     }
 
     [Fact]

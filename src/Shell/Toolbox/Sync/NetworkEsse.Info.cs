@@ -25,16 +25,9 @@ public sealed partial class NetworkEsse
             (Vector2 a, Vector2 b) => a.AlmostEquals(b, ConnectManager.precisionForVectorSynchronization),
             (Quaternion a, Quaternion b) => a.AlmostEquals(b, ConnectManager.precisionForQuaternionSynchronization),
             (float a, float b) => a.AlmostEquals(b, ConnectManager.precisionForFloatSynchronization),
+            (object?[] a, object?[] b) => a.Length == b.Length && a.Zip(b, AlmostEquals).All(equal => equal),
             _ => false,
         };
-
-    public static bool AlmostEquals(object?[]? lastData, object?[]? currentContent)
-    {
-        if (lastData is null || currentContent is null)
-            return lastData == currentContent;
-        return lastData.Length == currentContent.Length
-            && currentContent.Zip(lastData, AlmostEquals).All(equal => equal);
-    }
 
     /// <summary>The next info goes out in full.</summary>
     internal void ForgetSentInfo() => _lastSentInfo = null;
