@@ -90,7 +90,7 @@ public sealed class WidgetsScene : ViewScene
     {
         Open(Chinese);
         var fitted = Root.Find<GameLabel>("fitted")!;
-        var literal = Root.Append(new GameLabel("BTN_CONFIRM") { text = "BTN_SKIP" });
+        var literal = Root.Append(new GameLabel("BTN_CONFIRM") { text = "BTN_CLOSE" });
         Assert.Equal(27, fitted.Inner.Computed.FontSize);
 
         GameCenter.single.ChangeLanguage(English);
@@ -98,7 +98,7 @@ public sealed class WidgetsScene : ViewScene
         Frames(1);
         Assert.Equal("Use your account's name and avatar?", fitted.text);
         Assert.InRange(fitted.Width, 250, 300);
-        Assert.Equal("BTN_SKIP", literal.text);
+        Assert.Equal("BTN_CLOSE", literal.text);
     }
 
     [Fact]

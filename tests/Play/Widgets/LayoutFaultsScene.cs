@@ -18,7 +18,7 @@ public class LayoutFaultsScene : ViewScene
     [Theory]
     [InlineData("clipped", $"<label style='{Narrow}' text='BTN_HISTORY' />")]
     [InlineData("clipped", $"<button style='{Corner}; min-width: 0; width: 90px' text='BTN_HISTORY' />")]
-    [InlineData("overlaps", $"<label style='{Corner}' text='BTN_SKIP' /><label style='{Corner}' text='BTN_DONE' />")]
+    [InlineData("overlaps", $"<label style='{Corner}' text='BTN_CLOSE' /><label style='{Corner}' text='BTN_DONE' />")]
     [InlineData("outside", $"<button style='{Beyond}' event='go' />")]
     [InlineData("covered", $"<button style='{Corner}' event='go' /><box style='{Lid}' />")]
     [InlineData("raw key", "<label text='BTN_NOWHERE' />")]
@@ -27,11 +27,11 @@ public class LayoutFaultsScene : ViewScene
     [InlineData("Chinese", "<label text='没有翻译的字' />")]
     [InlineData(
         "",
-        "<button text='BTN_SKIP' event='go' /><dialog show='name' title='BTN_DONE'><label text='BTN_SKIP' /></dialog>"
+        "<button text='BTN_CLOSE' event='go' /><dialog show='name' title='BTN_DONE'><label text='BTN_CLOSE' /></dialog>"
     )]
     [InlineData(
         "",
-        "<scroll style='height: 300px; margin: 0'><box style='height: 2000px' /><button text='BTN_SKIP' event='go' /></scroll>"
+        "<scroll style='height: 300px; margin: 0'><box style='height: 2000px' /><button text='BTN_CLOSE' event='go' /></scroll>"
     )]
     public void InACanvas(string fault, string widgets)
     {

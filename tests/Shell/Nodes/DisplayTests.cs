@@ -13,8 +13,8 @@ public class DisplayTests : NodeTest
     [Theory]
     [InlineData(
         "<TextHelper dataKey='v' local='true' format='({0})' prefix='a' suffixKey='n' />",
-        "'BTN_SKIP'",
-        "a(Skip)3"
+        "'BTN_CLOSE'",
+        "a(Close)3"
     )]
     [InlineData("<TextHelper dataKey='v' local='true' />", "'no such key'", "no such key")]
     [InlineData("<TextHelper dataKey='missing' placeholder='BTN_DONE' placeholderOnline='true' />", "0", "Done")]
@@ -58,10 +58,10 @@ public class DisplayTests : NodeTest
         "long ago"
     )]
     [InlineData("<ProgressTextHelper dataKey='v' size='true' />", "1572864", "0MB / 1.5MB")]
-    [InlineData("<ValuesHelper keys='v, table, name' format='{0:0%} {1} {2}' />", "0.354", "35% 3 Skip")]
+    [InlineData("<ValuesHelper keys='v, table, name' format='{0:0%} {1} {2}' />", "0.354", "35% 3 Close")]
     public void ALabelShows(string helper, string value, string shown)
     {
-        var state = $"{{'v':{value},'n':3,'name':'BTN_SKIP','user':{{'xp':300,'time':3000}},'table':[100,250,450]}}";
+        var state = $"{{'v':{value},'n':3,'name':'BTN_CLOSE','user':{{'xp':300,'time':3000}},'table':[100,250,450]}}";
         Open($"<Object Id='label'><Text Content='of the template' />{helper}</Object>", state);
         Assert.Equal(shown, Texts());
     }
@@ -70,13 +70,13 @@ public class DisplayTests : NodeTest
     public void AnotherLanguageShowsWithTheNextBinding()
     {
         Open(
-            "<label text='BTN_SKIP' /><label bind='v' /><label bind='v' verbatim='true' /><label values='v' />",
+            "<label text='BTN_CLOSE' /><label bind='v' /><label bind='v' verbatim='true' /><label values='v' />",
             "{'v':'BTN_DONE'}"
         );
-        Assert.Equal("Skip|Done|BTN_DONE|Done", Texts());
+        Assert.Equal("Close|Done|BTN_DONE|Done", Texts());
         Localization.Instance.Refresh("中文");
         Bind("{}");
-        Assert.Equal("跳过|完成|BTN_DONE|完成", Texts());
+        Assert.Equal("关闭|完成|BTN_DONE|完成", Texts());
     }
 
     [Fact]

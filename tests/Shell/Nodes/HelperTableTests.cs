@@ -210,7 +210,7 @@ public class HelperTableTests : NodeTest
     [InlineData("<ActionHelper dataKey='on' invert='true' eventKey='e' />", "")]
     [InlineData("<ScreenRockerInputHelper dataKey='on' size='100' eventKey='e' />", "Enter, Leave")]
     [InlineData("<TipsHelper dataKey='on' eventKey='e' />", "Close")]
-    [InlineData("<TipsItemHelp localTitle='BTN_SKIP' eventKey='e' />", "change {\"title\":\"Skip\"}")]
+    [InlineData("<TipsItemHelp localTitle='BTN_CLOSE' eventKey='e' />", "change {\"title\":\"Close\"}")]
     [InlineData("<SwitchItemHelper SwitchHelper='#switch' />", "change False")]
     public void APressOnAHelperRaises(string helper, string heard)
     {

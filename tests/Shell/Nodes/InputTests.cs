@@ -99,7 +99,7 @@ public class InputTests : NodeTest
     public void WidgetsReportOnlyWhatThePlayerChanges()
     {
         Open(
-            "<slider bind='n' event='e' /><input bind='s' event='e' /><dropdown bind='n' options='BTN_SKIP, BTN_DONE' event='e' />"
+            "<slider bind='n' event='e' /><input bind='s' event='e' /><dropdown bind='n' options='BTN_CLOSE, BTN_DONE' event='e' />"
         );
         Bind("{'n':1,'s':'text'}");
         Assert.Equal(("", "1|Done"), (Heard(), Texts()));
