@@ -284,6 +284,7 @@ public sealed class FriendsTests
         ada.Click("back", "back", "好友");
         ben.Click("PARTY_JOIN");
         ben.ExpectToast("room_not_found");
+        ben.Click("back");
 
         // The second search of a visit to the menu was once hidden behind the page.
         foreach (var page in (string[])["main-task", "main-rank"])

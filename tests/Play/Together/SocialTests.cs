@@ -224,8 +224,8 @@ public sealed class SocialTests
         using var game = servers.Visit("Ben");
         game.Click("back");
         game.Page.On(SystemEvent.TeamJoinPlayer, (string _) => game.Page.Send(SystemMessage.TeamConnectFail));
-        Invite("Ada", room: "");
-        Invite("Dan", room: "room 1");
+        Invite(game, "Ada", room: "");
+        Invite(game, "Dan", room: "room 1");
         game.Expect("Ada");
         Assert.False(game.Shows("Dan"));
         game.Click("PARTY_JOIN");
@@ -233,16 +233,20 @@ public sealed class SocialTests
         game.Expect("Dan");
         game.Click("PARTY_JOIN");
         game.ExpectToast("PARTY_FOLLOWS");
+    }
 
-        void Invite(string friend, string room)
-        {
-            var invitation = Json.Object()
-                .With("user_id", friend)
-                .With("token", $"{friend}'s party")
-                .With("room", room);
-            game.Page.Send(SystemMessage.SceneInvitedTeam, invitation);
-            game.Run(1);
-        }
+    /// <summary>The others still wait there.</summary>
+    [Fact]
+    public void WhoeverIsInvitedIntoARoomGoesThereAlsoWhenTheCaptainHasLeftIt()
+    {
+        using var servers = new TestServers();
+        using var game = servers.Visit("Ben");
+        game.Click("back");
+        game.Page.On(SystemEvent.TeamJoinPlayer, (string _) => EnterRoom(game, room: ""));
+        Invite(game, "Ada", room: "room 1");
+        game.Click("PARTY_JOIN");
+        game.ExpectToast("PARTY_FOLLOWS");
+        game.Expect("ROOM_CREATE");
     }
 
     [Fact]
@@ -265,6 +269,13 @@ public sealed class SocialTests
     }
 
     /// <summary>The captain of the player's party goes there.</summary>
+    private static void Invite(GameDriver game, string friend, string room)
+    {
+        var invitation = Json.Object().With("user_id", friend).With("token", $"{friend}'s party").With("room", room);
+        game.Page.Send(SystemMessage.SceneInvitedTeam, invitation);
+        game.Run(1);
+    }
+
     private static void EnterRoom(GameDriver game, string room)
     {
         var captain = Json.Object().With("userId", "Ada").With("isMaster", true).With("location", room);

@@ -404,11 +404,11 @@ public sealed class TeamComponent : SharedComponent
     /// <param name="room">of the captain; empty for none</param>
     private void Arrive(string room)
     {
-        var wasInvitedToRoom = _accepted is { Room: not "" };
+        // The captain may have left the room of the invitation, and the others still wait there.
+        if (room == "" && _accepted is { } invitation)
+            room = invitation.Room;
         _accepted = null;
         _common.Arrivals.AnswerCall();
-        if (room == "" && wasInvitedToRoom)
-            Toast.Info("room_not_found");
         Page.Trigger(Event.Joined, room);
     }
 

@@ -109,10 +109,10 @@ public sealed class VorlanProxy
     /// <summary>Sends what a lost link may have swallowed, ahead of what waits for the connection.</summary>
     public void SendFirst(IEnumerable<(byte Code, DataPacket Data)> packets)
     {
-        (byte, DataPacket)[] all = [.. packets, .. _outPacketQueue];
-        _outPacketQueue.Clear();
-        foreach (var packet in all)
-            _outPacketQueue.Enqueue(packet);
+        List<(byte, DataPacket)> all = [.. packets];
+        while (_outPacketQueue.TryDequeue(out var waiting))
+            all.Add(waiting);
+        all.ForEach(_outPacketQueue.Enqueue);
     }
 
     /// <summary>To one peer on the local network.</summary>
