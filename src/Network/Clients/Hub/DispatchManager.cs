@@ -27,12 +27,6 @@ public sealed class DispatchManager
 
     public static void StopKeepAlive() => sendThreadShouldRun = false;
 
-    /// <summary>
-    /// The next due time of a fixed schedule. One that is more than a step behind starts again from now, or it would
-    /// fire in every frame until it has caught up.
-    /// </summary>
-    public static long NextDue(long due, long now, int step) => (now - due > step ? now : due) + step;
-
     /// <param name="realDelta">Seconds since the last call, whatever the speed of the game.</param>
     public void Update(float realDelta)
     {

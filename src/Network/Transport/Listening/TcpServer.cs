@@ -6,6 +6,8 @@ using System.Net.Sockets;
 /// <summary>The counterpart of a TCP link, for a device that serves others that way. Rooms on the local network use UDP.</summary>
 public sealed class TcpServer : ProtocolServer
 {
+    private const string NotAccepted = "[ SOCKET ] a TCP connection was not accepted";
+
     private readonly TcpListener _listener;
     private volatile bool _isClosed;
 
@@ -43,18 +45,15 @@ public sealed class TcpServer : ProtocolServer
         {
             try
             {
-                var socket = await _listener.AcceptSocketAsync();
+                var link = new TcpSocket(await _listener.AcceptSocketAsync());
                 // An owner who takes his time must not keep the next one waiting.
-                _ = Task.Run(() => HandOn(new(socket), accept));
+                _ = Task.Run(() => NetworkLog.Guard(NotAccepted, () => accept(link)));
             }
             catch (Exception error)
             {
                 if (!_isClosed)
-                    NetworkLog.Caught("[ SOCKET ] a TCP connection was not accepted", error);
+                    NetworkLog.Caught(NotAccepted, error);
             }
         }
     }
-
-    private static void HandOn(TcpSocket link, Action<ProtocolConn> accept) =>
-        NetworkLog.Guard("[ SOCKET ] a TCP connection was not accepted", () => accept(link));
 }

@@ -37,7 +37,7 @@ public sealed partial class NetworkEsse
 
         // A backlog is played faster, at up to twice the pace.
         var half = ConnectManager.frameInterval / 2;
-        _nextTime = DispatchManager.NextDue(_nextTime, time, half + half / _frames.Count);
+        _nextTime = SyncService.NextDue(_nextTime, time, half + half / _frames.Count);
         while (!IsReleased && entries.TryDequeue(out var entry))
             PlayGuarded(entry);
     }

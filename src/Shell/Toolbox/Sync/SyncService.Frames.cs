@@ -30,11 +30,17 @@ public sealed partial class SyncService
         }
     }
 
+    /// <summary>
+    /// The next due time of a fixed schedule. One that is more than a step behind starts again from now, or it would
+    /// fire in every frame until it has caught up.
+    /// </summary>
+    internal static long NextDue(long due, long now, int step) => (now - due > step ? now : due) + step;
+
     public void BeforeFrame(long time)
     {
         if (time < _nextPassTime)
             return;
-        _nextPassTime = DispatchManager.NextDue(_nextPassTime, time, ConnectManager.frameInterval);
+        _nextPassTime = NextDue(_nextPassTime, time, ConnectManager.frameInterval);
         var isFull = _passesSinceFull >= PassesBetweenFullOnes;
         _passesSinceFull = isFull ? 1 : _passesSinceFull + 1;
         Pass(isFull);
