@@ -1,21 +1,12 @@
 namespace Kiv.ScriptVmExt.Adapt;
 
+using System.Reflection;
 using System.Runtime.CompilerServices;
 using Hexmarch.Engine;
 
-/// <summary>The steps of a scene component that a script's class may have.</summary>
-public interface SceneScript
-{
-    void Awake();
-    void Start();
-    void Update();
-}
-
-/// <summary>Carries an object of a script that derives from no component of ours.</summary>
+/// <summary>Carries an object of a script that derives from no component of ours. It may have Awake, Start and Update.</summary>
 public sealed class SceneScriptAdapter : Component
 {
-    private SceneScript? _steps;
-
     public object? Script { get; private set; }
 
     /// <summary>A component of this type, or the script's object of exactly this type.</summary>
@@ -31,14 +22,16 @@ public sealed class SceneScriptAdapter : Component
             return target.Add(type);
         var adapter = target.Add<SceneScriptAdapter>();
         adapter.Script = RuntimeHelpers.GetUninitializedObject(type);
-        adapter._steps = Adaptor.Of<SceneScript>(adapter.Script);
-        adapter._steps.Awake();
+        adapter.Run("Awake");
         return adapter.Script;
     }
 
     public override string ToString() => Script?.ToString() ?? base.ToString()!;
 
-    protected override void WhenStarted() => _steps?.Start();
+    protected override void WhenStarted() => Run("Start");
 
-    protected override void EachFrame() => _steps?.Update();
+    protected override void EachFrame() => Run("Update");
+
+    private void Run(string step) =>
+        Script?.GetType().GetMethod(step, [])?.Invoke(Script, BindingFlags.DoNotWrapExceptions, null, null, null);
 }
