@@ -29,6 +29,9 @@ public sealed class LessonTargets : NodeHelper
     /// <summary>That area lies this far above the middle: a drag's cancel zone stands above the panel of standing orders.</summary>
     private const float FreeAreaLift = 0.15f;
 
+    /// <summary>A lesson's land is small, and is seen from nearer than that of a battle.</summary>
+    private const float NearestZoom = 1.7f;
+
     private double _nextRefresh;
     private bool _hasFramedBoard;
 
@@ -84,7 +87,7 @@ public sealed class LessonTargets : NodeHelper
         var zoom = camera.process;
 
         // The camera tries one zoom after the other, and is back in its place before anything is drawn.
-        var fitting = camera.normal;
+        var fitting = NearestZoom;
         var aim = middle;
         for (; fitting < camera.max; fitting += 0.1f)
         {
