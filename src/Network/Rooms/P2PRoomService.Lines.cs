@@ -120,6 +120,9 @@ public sealed partial class P2PRoomService
         if (OwnSeat is not { } seat || !stack.IsInUse(own))
             return;
         TellNewAddress(seat, own);
+        // It was the host that has moved last. It calls this device.
+        if (former.HasNetwork)
+            return;
         // The menu that has asked for an earlier seat is gone.
         _seatAnswered = static (_, _) => { };
         CallHost(seat, TakeSeat);
