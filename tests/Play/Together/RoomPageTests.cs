@@ -793,6 +793,19 @@ public sealed class RoomPageTests : IDisposable
         }
     }
 
+    /// <summary>The player no longer waits for it.</summary>
+    [Fact]
+    public void AServerThatFailsLateLeavesTheLocalNetworkOpen()
+    {
+        Start();
+        _game.Click("MENU_ROOMS");
+        _game.Click("局域网");
+        _game.Expect("ROOM_LOCAL_EMPTY");
+        Page.Send(SystemMessage.CenterConnectFail, "network error");
+        _game.Run(1);
+        Assert.True(_game.Shows("ROOM_LOCAL_EMPTY"));
+    }
+
     /// <summary>What is typed there would else be said to everybody.</summary>
     [Fact]
     public void AServerThatAnswersLateTakesTheCaretOutOfNoDialog()
