@@ -260,6 +260,9 @@ public abstract partial class RoomService
                 break;
             // The centre says it again when a line was broken.
             case ControlSubType.Start when !IsMaster() && !room.running && _starts.Take(Time.GetSeconds()):
+                // A server adds the room's record.
+                if (message.data.Length > 0)
+                    room.data = message.data;
                 BeginMatch(room);
                 break;
             case ControlSubType.End:

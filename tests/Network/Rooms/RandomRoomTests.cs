@@ -45,6 +45,16 @@ public sealed class RandomRoomTests : NetworkTest
             [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End), Break(0, Silence, 4, 2.6), Do(0, Start, 7)]
         },
         {
+            "the last change before a battle is lost with one link of a member",
+            [
+                Do(3, Join, 0.1),
+                Break(2, ServerHangs, 5.5, 0),
+                Do(2, Leave, 0.5),
+                Do(0, Start, 4.96),
+                Do(1, CutOneLink, 7),
+            ]
+        },
+        {
             "a goodbye is lost twice",
             [Break(0, Silence, 2, 1), Do(0, Leave, 0.1), Break(0, ServerHangs, 0.3, 1), Break(0, Cut, 5.5)]
         },

@@ -186,7 +186,8 @@ public sealed partial class Rooms(
             case RoomAct.Start:
                 room.Start();
                 LogStart(room);
-                Room.Tell(room.Seats, note with { ClientId = master.Id });
+                // A lost link may have swallowed the last change, and whoever begins with an older record plays another battle.
+                Room.Tell(room.Seats, note with { ClientId = master.Id, Data = room.Data });
                 break;
             case RoomAct.End:
                 room.IsRunning = false;
