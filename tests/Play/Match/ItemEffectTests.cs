@@ -107,6 +107,8 @@ public sealed class ItemEffectTests : HudTest
         Open(Borders);
         Change(_ => Player.ChangeItem(0, Rockfall));
         Game.LookAt(Capital);
+        // From farther away there is no room for the label, and the number stands alone.
+        Game.View.FreeCamera.SetProcess(2);
         Game.Run(0.3f);
         var besideCapital = RoadService.single.GetRoad(Capital.Offset, House.Offset)![1];
         var place = MathTools.ToUIVector2(Game.View.Camera.ToScreen(HexCube.FromOffset(besideCapital).ToPosition()));
