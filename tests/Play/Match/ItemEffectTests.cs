@@ -79,7 +79,19 @@ public sealed class ItemEffectTests : HudTest
         Game.Play(3);
         Game.PlayUntil(() => Enemies().Any(IsAside), "an army whose number has moved aside", 60);
         var army = Enemies().First(IsAside);
-        ExpectCommands((UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Whirlwind)), NumberOf(army))));
+        ExpectCommands(
+            (UseItem, () => Game.Drag(Game.PlaceOf(ItemName(Whirlwind)), NumberOf(army), beforeRelease: FollowNumber))
+        );
+
+        // It may change sides to make room for another one, and comes to rest while the match stands still.
+        void FollowNumber()
+        {
+            Hexmarch.Engine.Stage.Clock.Scale = 0;
+            Game.Run(0.7f);
+            Game.MoveTo(NumberOf(army));
+            Game.Release();
+            Hexmarch.Engine.Stage.Clock.Scale = 1;
+        }
 
         static Vector2 NumberOf(UnitElement army) => MiddleOf(army.Panel!.text);
 
