@@ -124,6 +124,7 @@ public static class Campaign
         )
         {
             Woods = 0.65f,
+            Brain = WithoutHero,
             HardBrain = WithoutHero,
             Commanders = [Marksman],
         },
@@ -312,7 +313,7 @@ public static class Campaign
                 map.Road(seat, right, back);
                 map.Road(right, map.For(5, left));
                 map.Road(back, map.Port(0, 42));
-                map.Give(1, seat, "fort", 40);
+                map.Give(1, seat, "castle", 30);
                 map.Give(6, map.For(5, left), "house", 15);
                 map.Give(6, map.For(5, right), "train", 8);
             }

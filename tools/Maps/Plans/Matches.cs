@@ -18,11 +18,11 @@ public static class Matches
                 var north = map.Free(-9, 5, "house", 10);
                 var south = map.Free(-9, -6, "house", 10);
                 var watch = map.Free(-6, 0, "tower", 12);
-                var mill = map.Free(-5, 8, "flat", 20);
-                var ruin = map.Free(-4, -7, "train", 6);
+                var northWatch = map.Free(-5, 8, "tower", 20);
+                var southWatch = map.Free(-4, -7, "tower", 12);
                 map.Road(seat, watch, Chart.Opposite(watch));
-                map.Road(seat, north, mill, Chart.Opposite(ruin));
-                map.Road(seat, south, ruin);
+                map.Road(seat, north, northWatch, Chart.Opposite(southWatch));
+                map.Road(seat, south, southWatch);
                 map.Road(watch, map.Wharf(-4, 4));
             }
         ),
@@ -40,7 +40,7 @@ public static class Matches
                 var seat = map.Seat(-15, 0);
                 var north = map.Free(-12, 6, "house", 10);
                 var south = map.Free(-12, -6, "house", 10);
-                var gate = map.Free(-5, 0, "guard", 15);
+                var gate = map.Free(-5, 0, "tower", 15);
                 map.Road(seat, gate, Chart.Opposite(gate));
                 map.Road(seat, north, map.Port(-6, 5));
                 map.Road(seat, south, map.Port(-6, -6));
@@ -64,10 +64,10 @@ public static class Matches
                 var house = map.Free(-9, -5, "house", 10);
                 var gate = map.Free(-7, 0, "gate", 10);
                 var hangar = map.Free(-2, -1, "hangar", 35);
-                var north = map.Free(-2, 9, "guard", 18);
+                var village = map.Free(-2, 9, "flat", 20);
                 var farm = map.Free(-5, -9, "train", 6);
                 map.Road(seat, gate, hangar, Chart.Opposite(hangar));
-                map.Road(seat, works, north, Chart.Opposite(farm));
+                map.Road(seat, works, village, Chart.Opposite(farm));
                 map.Road(seat, house, farm);
             }
         )
@@ -86,7 +86,7 @@ public static class Matches
                 var seat = map.Seat(-12, 0);
                 var north = map.Free(-8, 5, "house", 10);
                 var south = map.Free(-8, -6, "house", 10);
-                var field = map.Free(-6, 0, "tower", 12);
+                var field = map.Free(-6, 0, "guard", 15);
                 var mill = map.Free(-1, 7, "flat", 20);
                 map.Road(seat, field, map.Free(0, 0, "mansion", 35));
                 map.Road(seat, north, mill, Chart.Opposite(south));
