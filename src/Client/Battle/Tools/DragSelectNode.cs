@@ -137,7 +137,7 @@ public partial class DragSelectNode : Component
         AimAt(element);
         RefreshElementList(0);
         PointByRoad(arrowRenderer, startHex, element);
-        tag.Active = !table;
+        tag.Active = true;
         tag.Position = element.GetPosition() + Vector3.UnitY * element.GetHeight() + tagOffset;
     }
 
