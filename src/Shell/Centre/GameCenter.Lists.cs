@@ -40,13 +40,19 @@ public sealed partial class GameCenter : ClientIpCustom
         Fetch("settings", "domain://" + domain, bytes => DecryptText(bytes)?.Split(','), callback);
 
     public void GetServiceStatus(string domain, Action<string?> callback) =>
-        Fetch("status", "domain://" + domain, DecryptText, callback);
+        Fetch("status", "domain://" + domain, DecryptText, callback, OfflineDataSettings.Service);
 
     public void GetHotmap(string mapNoId, string type, Action<byte[]?[]?> callback) =>
-        Fetch("hotmap/" + OfflineDataSettings.Env, $"{mapNoId}/{type}/", Unpack<byte[]?[]>, callback);
+        Fetch(
+            "hotmap/" + OfflineDataSettings.Env,
+            $"{mapNoId}/{type}/",
+            Unpack<byte[]?[]>,
+            callback,
+            $"{mapNoId}:{type}"
+        );
 
     public void GetRoadmap(string mapNoId, Action<Vector2Int[][]?> callback) =>
-        Fetch("roadmap/" + OfflineDataSettings.Env, $"{mapNoId}/build/", ReadRoads, callback);
+        Fetch("roadmap/" + OfflineDataSettings.Env, $"{mapNoId}/build/", ReadRoads, callback, mapNoId);
 
     /// <summary>Picks one entry of the host's address list and remembers it. Without a list the address stays as it is.</summary>
     public void GetAddress(Uri uri, Action<Uri> callback) =>
@@ -91,23 +97,19 @@ public sealed partial class GameCenter : ClientIpCustom
         return new UriBuilder(uri) { Host = server.Host, Port = server.Port }.Uri;
     }
 
-    private void Fetch<T>(string folder, string name, Func<byte[], T?> read, Action<T?> callback)
+    /// <param name="logged">what the log names beside the address; without it the log stays silent</param>
+    private void Fetch<T>(string folder, string name, Func<byte[], T?> read, Action<T?> callback, string? logged = null)
         where T : class
     {
         if (OfflineDataSettings.Url == "")
         {
             callback(null);
+            return;
         }
-        else
-        {
-            StartRoutine(
-                Download(
-                    $"{OfflineDataSettings.Url}/{folder}/{ZoneLatencyService.EncryptFileName(name)}",
-                    read,
-                    callback
-                )
-            );
-        }
+        var url = $"{OfflineDataSettings.Url}/{folder}/{ZoneLatencyService.EncryptFileName(name)}";
+        if (logged is not null)
+            PlatformLog.Info($"{folder.Split('/')[0]}:{url}({logged})");
+        StartRoutine(Download(url, read, callback));
     }
 
     private static IEnumerator Download<T>(string url, Func<byte[], T?> read, Action<T?> callback)
@@ -121,7 +123,7 @@ public sealed partial class GameCenter : ClientIpCustom
             if (call.Error == "")
                 content = read(call.Bytes);
             else
-                LogTools.Warn("{0}: {1}", [url, call.Error]);
+                PlatformLog.Warning($"{url}: {call.Error}");
         }
         catch (Exception error)
         {
