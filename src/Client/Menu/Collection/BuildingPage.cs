@@ -52,7 +52,7 @@ public sealed class BuildingPage : CollectionPage
         : base(menu, BUILD_PAGE, SHOW_BUILD_PAGE)
     {
         Page.OnClick(SHOW_BUILD_PAGE, Open);
-        Page.OnEvent(SHOW_BUILD_PAGE, UIEvent.Select, (string key) => ShowBuilding(key));
+        Page.OnEvent(SHOW_BUILD_PAGE, UIEvent.Select, (string key) => ChooseBuilding(key));
         Page.OnEvent(SHOW_BUILD_PAGE, UIEvent.Switch, (string family) => ChooseFamily(family));
 
         Page.OnClick(SHOW_BUILD_POWER, () => OpenPowers(State[SELECT_BUILD].Text));
@@ -76,6 +76,12 @@ public sealed class BuildingPage : CollectionPage
     {
         if (family != State[SELECT_BUILD_TYPE].Text)
             ShowFamily(family);
+    }
+
+    private void ChooseBuilding(string key)
+    {
+        if (key != State[SELECT_BUILD].Text)
+            ShowBuilding(key);
     }
 
     private void ShowFamily(string family)
