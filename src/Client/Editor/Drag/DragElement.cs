@@ -67,7 +67,7 @@ public class DragElement : Component
     public void Set(int angle) => item?.ChangeAngle(angle);
 
     /// <summary>The yaw in whole degrees.</summary>
-    public int Get() => (int)MathF.Round(item?.GetAngle() ?? 0) % 360;
+    public int Get() => (int)(item?.GetAngle() ?? 0);
 
     public void SetAngle(float angle) => item?.SetAngle(angle);
 
