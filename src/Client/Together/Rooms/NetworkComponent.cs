@@ -104,7 +104,7 @@ public sealed class NetworkComponent : SharedComponent
     {
         var hasZone = ZoneLatencyService.BestZone is not null;
         LogTools.Action(
-            "[NetworkComponent] Open: IsConnect={0}, IsOpen={1}, BestZone={2}",
+            "[NetworkComponent] Open: IsConnect={0}, _isOpen={1}, BestZone={2}",
             [IsConnect, IsOpen, hasZone]
         );
         if (IsLocal)
