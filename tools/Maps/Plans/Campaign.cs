@@ -82,6 +82,7 @@ public static class Campaign
         )
         {
             Brain = GentleBrain,
+            HardBrain = WithoutHero,
             Commanders = [Marksman],
         },
         // Uprising: nobody else is there, but they multiply.
