@@ -639,6 +639,8 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect("Ada (2)");
         Page.Send(SystemMessage.RoomChat, Json.Object().With("senderId", "Ada").With("message", "hello"));
         Assert.Equal("Ada (2)", Page.state["room"]["chat"][0]["name"].Text);
+        _game.Expect($"Ada (2){Localization.Instance.Colon}");
+        _game.Run(1);
         _game.Screenshot("players-of-one-name");
     }
 

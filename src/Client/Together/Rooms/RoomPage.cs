@@ -69,6 +69,10 @@ public sealed class RoomPage : MenuPage
         Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, bool value) => ChangeRule(key, value));
         Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, string value) => ChangeRule(key, value));
 
+        Page.Receive(
+            PlayerRoomComponent.Message.Chat,
+            (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
+        );
         Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
         Page.Receive(
             PlayerRoomComponent.Message.PlayerLeft,
