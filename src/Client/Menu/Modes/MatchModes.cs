@@ -85,7 +85,10 @@ public sealed class MatchModes : MenuPart
             CacheTools.SetVal(MatchNameKey, card?.NameKey ?? MapSelect.RandomNameKey, player: true);
             CacheTools.SetVal(MatchIconKey, card?.Icon ?? MapSelect.RandomIcon, player: true);
         }
-        LogTools.Process("[MapSelect.onConfirm] save match-mapId: {0}", [id]);
+        LogTools.Process(
+            "[MapSelect.onConfirm] save match-mapId: {0}, afterSave HasKey={1}, readBack={2}",
+            [id, PlayerCache.HasKey(MatchIdKey), CacheTools.GetVal(MatchIdKey, -1, player: true)]
+        );
         LoadChoice();
         Page.RefreshUI();
     }
