@@ -2,6 +2,7 @@ namespace Game.ClientServer;
 
 using System.Diagnostics;
 using Core;
+using Game.Basics;
 using Game.Defines;
 using Kiv;
 using Kiv.ClientServer;
@@ -133,11 +134,40 @@ public sealed partial class ServerGameCore : ServerCore
     {
         foreach (var (identity, brain) in _botBrains)
         {
-            if (Logic.GetPlayer(identity) is { } player)
-                _core!.Bots.CreateAgent(identity, brain, player);
-            else
+            if (Logic.GetPlayer(identity) is not { } player)
+            {
                 LogTools.Warn("[ServerGameCore] Bot player not found: identity={0}", [identity]);
+                continue;
+            }
+            _core!.Bots.CreateAgent(identity, brain, player);
+            LogBot(player, brain);
         }
+    }
+
+    private static void LogBot(GamePlayer bot, int brain)
+    {
+        var account = bot.account;
+        LogTools.Process(
+            "[ServerGameCore] BotAgent[id={0}] brain={1}({2}) name={3} userId={4} characterId={5} characterLevel={6} characterSkin={7} "
+                + "strengthen={8} heroes={9} baseBuild={10} buildCount={11} live={12} ai={13} group={14}",
+            [
+                bot.id,
+                brain,
+                Bots.NameOf(brain),
+                bot.name,
+                bot.userId,
+                account.characterId,
+                account.characterLevel,
+                account.characterSkin,
+                account.strengthenMap.Count,
+                account.heroMap.Count,
+                bot.baseBuild?.IdProp.Id ?? "null",
+                bot.buildList.Count,
+                bot.live,
+                bot.ai,
+                bot.GetGroup(),
+            ]
+        );
     }
 
     private void CountDown(float deltaTime)
