@@ -5,6 +5,7 @@ using global::Core.Defines;
 using global::Game.Elements;
 using global::Game.Scripts.Helper;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 using Hexmarch.Tests.Monkeys;
 using Kiv;
 using static SDL.SDL3;
@@ -43,7 +44,9 @@ internal static class Onlooker
         var sight = new Sight();
         var local = NodeTexts.Local(text);
         var (frame, hash) = PlayerService.single.BetweenFrames(Moment);
-        var control = sight.Controls.LastOrDefault(one => sight.WordsOn(one).Contains(local) && sight.CanPress(one));
+        var control = sight.Controls.LastOrDefault(one =>
+            sight.WordsOn(one).Contains(local) && sight.CanPress(one) && one.Source is not Element { IsEnabled: false }
+        );
         return Json.Object()
             .With("place", sight.Place)
             .With("texts", Json.List(new ScreenContent().Texts.Select(shown => (Json)shown)))

@@ -327,6 +327,7 @@ public class LessonTests
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
         game.Settle();
+        game.Click("GUIDE_PLAY_NEXT");
         game.Click("GUIDE_START_LESSON");
         game.WaitForScene("Single");
         game.WaitForStart();

@@ -30,6 +30,7 @@ public class NewcomerTests
         game.Expect("9999");
         Led("first-tip").FollowUntil(() => game.Shows("GUIDE_PLAY_NEXT"), "the list of lessons");
         Look("lessons");
+        game.Click("GUIDE_PLAY_NEXT");
         game.Click("GUIDE_START_LESSON");
 
         for (var lesson = 1; lesson <= LessonCount; lesson++)

@@ -163,9 +163,7 @@ public class TourTests
         Show();
         game.Click("Standing Orders");
         game.Click("GUIDE_START_LESSON");
-        Assert.Equal(["close", "play 1"], calls);
-        calls.Clear();
-        Show();
+        Assert.Empty(calls);
         game.Click("Upgrades");
         game.Click("GUIDE_START_LESSON");
         Show();

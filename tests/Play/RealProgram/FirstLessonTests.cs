@@ -31,7 +31,8 @@ public sealed class FirstLessonTests : IDisposable
     private static void PlayAndQuit(GameProcess game)
     {
         game.Click("LOGIN_PLAY", next: "GUIDE_GO");
-        game.FollowGuide(next: "GUIDE_START_LESSON");
+        game.FollowGuide(next: "GUIDE_PLAY_NEXT");
+        game.Click("GUIDE_PLAY_NEXT", next: "GUIDE_START_LESSON");
         game.Click("GUIDE_START_LESSON", next: "BATTLE_PAUSE");
         game.FollowGuide(next: "BATTLE_NEXT_LESSON");
         game.Click("BATTLE_LEAVE", next: "GUIDE_LATER");

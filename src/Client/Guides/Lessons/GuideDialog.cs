@@ -37,7 +37,6 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
             if (onEdit is not null)
                 AddEditButton(row, () => onEdit(lesson.Id));
         }
-        Pick(lessons.FirstOrDefault(lesson => lesson.IsNext)?.Id);
         ListContainer.IsDisplayed = lessons.Count > 0;
         Part("empty-tip").IsDisplayed = lessons.Count == 0;
         var finished = lessons.Count(lesson => lesson.IsFinished);
