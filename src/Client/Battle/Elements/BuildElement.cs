@@ -379,8 +379,6 @@ public partial class BuildElement : CoreElement, Caster, Target
             BuildSkin?.Change();
             Panel?.Pop();
         }
-        if (before is { Family: BuildFamily.Base, Account: not null } && State.Account is not null)
-            BuildSkin?.Fall();
         if (State.Relation == Relation.Self)
         {
             EffectSound.Play(SoundType.Capture, null);

@@ -95,9 +95,6 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
             Warp("Find", height);
     }
 
-    /// <summary>A capital that was taken smokes for a while. All players see it from afar.</summary>
-    public void Fall() => Warp("CapitalFall");
-
     /// <summary>A building may have a celebration of its own.</summary>
     public void LevelUp()
     {
