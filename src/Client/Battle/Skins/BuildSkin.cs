@@ -8,8 +8,6 @@ using Hexmarch.Engine;
 /// <summary>A building's model: it takes its owner's colour, aims, flinches, falls into ruin and wears buffs.</summary>
 public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager.Notice
 {
-    private const float RuinHeight = 0.4f;
-
     /// <summary>"Build" colours the meshes by the side, "Team" the <see cref="colorParticles"/>.</summary>
     public string type = "Build";
 
@@ -51,8 +49,6 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
         Show();
         Cancel();
     }
-
-    public override float GetHeight() => destroy is { Active: true } ? RuinHeight : height;
 
     public SceneObject? GetOrigin(SkillDefine skill) => muzzle ?? center;
 
