@@ -69,10 +69,7 @@ public sealed class CommanderPage : CollectionPage
     }
 
     public void UpgradeCommander() =>
-        GameRequest.UpgradeCharacter(
-            Shown["id"].Int,
-            OnSuccess("升级成功！", () => ShowCommander(Shown[UserCharacterInfo.Type].Text))
-        );
+        GameRequest.UpgradeCharacter(Shown["id"].Int, OnSuccess("升级成功！", () => ShowCommander(TroopSizes[0])));
 
     protected internal override void OnShow()
     {
