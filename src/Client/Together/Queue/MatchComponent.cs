@@ -124,6 +124,8 @@ public sealed class MatchComponent : SharedComponent
             return;
         _request = null;
         LogTools.Action("[MatchComponent] Join request: {0}", [request]);
+        foreach (var (key, value) in request["playerData"].Members)
+            LogTools.Action("[MatchComponent]   playerData.{0} = {1}", [key, value]);
         Page.Trigger(SystemEvent.MatchJoin, request);
         SetMatching(true);
     }
