@@ -82,8 +82,6 @@ public class PlotItemHelper : NodeHelper, ButtonNotice
     {
         _step?.button?.SceneObject.Active = false;
         _waitsForTask = false;
-        if (animText is { animing: true })
-            animText.Over();
         Next();
     }
 
