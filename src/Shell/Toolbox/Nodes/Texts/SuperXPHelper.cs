@@ -33,8 +33,10 @@ public class SuperXPHelper : NodeHelper
         var isFull = table.Count > 0 && (value > table.Count || needed <= 0);
         var gained = isFull ? needed : Pick(attrKey)[xpKey].Int - start;
         var fraction = isFull ? 1 : (float)gained / Math.Max(1, needed);
-        Text?.Content = NodeTexts.Format(format, gained, needed);
+        SetText(NodeTexts.Format(format, gained, needed));
         Image?.FillAmount = fraction;
         Slider?.Value = fraction;
     }
+
+    public void SetText(string text) => Text?.Content = text;
 }
