@@ -102,7 +102,10 @@ public static class AdManager
     {
         var unit = FindUnit(key, platform, adType);
         if (unit is not null)
+        {
+            PlatformLog.Info($"Unit {key} find adapt");
             Report("adShow", unit.Value);
+        }
         yield return Play(unit, callback);
     }
 
@@ -123,7 +126,8 @@ public static class AdManager
         );
         if (index >= 0)
             return settings.units[index];
-        PlatformLog.Info($"Unit {key} not find adapt");
+        var isKnown = settings.units.Exists(unit => unit.key == key);
+        PlatformLog.Info($"Unit {key} {(isKnown ? "not find adapt" : "is not exist settings")}");
         return null;
     }
 
