@@ -106,10 +106,8 @@ public partial class BuildElement
             panel.SetTargetName(State.ShowName);
         else if (State is { Family: BuildFamily.Base, Account: { } owner } && !IsOther)
             panel.SetName(owner.Name, "", custom: false);
-        else if (State.HasCustomName || State.Mark.Length > 0)
-            panel.SetName(State.Name, State.Mark, State.HasCustomName);
         else
-            panel.SetName("", "", custom: false);
+            panel.SetName(State.Name, State.Mark, State.HasCustomName);
     }
 
     private void RefreshPanel(BuildPanel panel)
