@@ -402,8 +402,7 @@ public partial class BuildElement : CoreElement, Caster, Target
         if (State.Account is { } account)
             AreaService.single.ShowArea(account);
         RoadService.single.RefreshRoad(State.Cell);
-        // What a match is about: capitals, and the buildings that rebels hold.
-        if (State.Family is not (BuildFamily.Base or BuildFamily.Rebel))
+        if (State.Family != BuildFamily.Base)
         {
             MiniMapService.single.CloseMiniMapItem(MiniMapItem);
             return;
