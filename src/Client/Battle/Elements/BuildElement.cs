@@ -175,7 +175,7 @@ public partial class BuildElement : CoreElement, Caster, Target
                 BuildSkin?.Change();
                 Panel?.Pop();
                 // A captured building tells its new form before its new figures.
-                if (State.IsSelf && !_wasCaptured && message.Params is not [true])
+                if (State.IsSelf && !_wasCaptured)
                     Panel?.ShowValue(KindName, GetValue());
                 break;
             case MessageEvent.Text when State.IsSelf:

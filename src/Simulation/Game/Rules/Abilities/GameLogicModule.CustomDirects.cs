@@ -177,7 +177,7 @@ public partial class GameLogicModule
     internal void ReportUpgrade(GameBuild build, UpdateResult report)
     {
         UpdateBuild(build, report);
-        MessageBuild(build, NewMessage(MessageEvent.Upgrade, _isUpgradingAll));
+        MessageBuild(build, NewMessage(MessageEvent.Upgrade));
     }
 
     /// <summary>

@@ -12,9 +12,6 @@ public partial class GameLogicModule
     private const int ChangeBuildBuffDefine = 13;
     internal const int MaxBuildLevel = 3;
 
-    /// <summary>The view tells no figures then: they would hide the map.</summary>
-    private bool _isUpgradingAll;
-
     public bool CanChangeBuild(GameBuild b, string type) =>
         _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
 
@@ -74,22 +71,14 @@ public partial class GameLogicModule
     {
         if (GetPlayer(pid) is not { } player)
             return "";
-        _isUpgradingAll = true;
-        try
+        foreach (var b in player.buildList.ToArray())
         {
-            foreach (var b in player.buildList.ToArray())
-            {
-                if (!MayUpgrade(player, b))
-                    continue;
-                if (DefaultNextOf(b) is { } next)
-                    TryChangeBuild(b, next);
-                else
-                    TryPowerBuild(b);
-            }
-        }
-        finally
-        {
-            _isUpgradingAll = false;
+            if (!MayUpgrade(player, b))
+                continue;
+            if (DefaultNextOf(b) is { } next)
+                TryChangeBuild(b, next);
+            else
+                TryPowerBuild(b);
         }
         return "";
     }
