@@ -4,7 +4,7 @@ using Hexmarch.Engine.Documents;
 using project.core.view;
 
 /// <summary>
-/// The choice of a building's strengthening, with the words of the selected one. However the dialog is closed, it reports
+/// The choice of a building's strengthening, beside the words of the selected one. However the dialog is closed, it reports
 /// the selection if that has changed and the player owns it.
 /// </summary>
 public sealed class StrengthenPickerDialog : PreSelectPicker
@@ -23,9 +23,14 @@ public sealed class StrengthenPickerDialog : PreSelectPicker
     public StrengthenPickerDialog()
         : base("Strengthen")
     {
-        var detail = Frame.Body.Append("preselect-picker-detail-panel");
-        _detailTitleLabel = detail.Append(new GameLabel(), "preselect-picker-detail-title");
-        _detailDesc = detail.Append(new GameLabel(), "preselect-picker-detail-desc");
+        // Two panels side by side, which appear and go as one.
+        var wrapper = this.Append("preselect-picker-wrapper");
+        var detail = wrapper.Append("dialog-panel preselect-picker-detail-panel");
+        _detailTitleLabel = detail.Append("dialog-header").Append(new GameLabel(), "dialog-title");
+        detail.Append("dialog-title-line");
+        _detailDesc = detail.Append("dialog-body").Append(new GameLabel(), "preselect-picker-detail-desc");
+        wrapper.Add(Frame.Panel);
+        RegisterParts(Frame.Mask, wrapper);
         _balanceRow = Frame.Body.Append("preselect-picker-balance");
         _balanceRow.Append(new GameLabel("DIAMOND_BALANCE"));
         _balance = _balanceRow.Append(new Cost());
