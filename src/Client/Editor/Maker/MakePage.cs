@@ -26,6 +26,7 @@ public sealed class MakePage(BasePage page) : DraftPage(page, InitState())
 
     public override void OnInit()
     {
+        PlatformLog.Info("OnInit");
         base.OnInit();
         Page.OnClick(Keys.Save, () => Page.Trigger(Request.Save));
         Page.OnClick(Next, () => LeaveMap(Request.Next));

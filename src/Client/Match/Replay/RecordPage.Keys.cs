@@ -9,6 +9,8 @@ public sealed partial class RecordPage
     public static void RegisterRefData()
     {
         PageKeys.Declare(typeof(Keys), PAGE_KEY);
+        Define.AddRef(TalentInfo.UI_KEY, TalentInfo.UI_LABEL, TalentInfo.fields);
+        Define.AddRef(ItemInfo.UI_KEY, ItemInfo.UI_LABEL, ItemInfo.fields);
         Define.AddRef(MapPlayerInfo.UI_KEY, MapPlayerInfo.UI_LABEL, MapPlayerInfo.fields);
         Define.AddRef(MapPlayerInfo.UI_KEY, "color", "颜色");
     }
@@ -41,9 +43,8 @@ public sealed partial class RecordPage
         [StateKey]
         public const string MapName = "mapName";
 
-        /// <summary>In a side: what it is to the one that is watched, and that it is the first of another team.</summary>
+        /// <summary>In a side: what it is to the one that is watched.</summary>
         [StateKey]
-        public const string Relation = "relation",
-            IsApart = "isApart";
+        public const string Relation = "relation";
     }
 }

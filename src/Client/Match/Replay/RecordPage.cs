@@ -59,6 +59,7 @@ public sealed partial class RecordPage : NodePage
 
     public void OnInit()
     {
+        PlatformLog.Info("OnInit");
         Page.OnClick(Keys.Out, () => ConfirmDialog.Ask("退出确认标题", "REPLAY_ASK_LEAVE", Leave));
         Page.OnClick(Keys.Play, Play);
         Page.OnClick(Keys.Stop, () => SetPlaying(false));
@@ -181,7 +182,7 @@ public sealed partial class RecordPage : NodePage
         state[Keys.Time] = Format(time);
         state[Keys.TimeValue] = totalTime > 0 ? (float)time / totalTime : 0;
         PlayerRequest.GetAllPlayer(players =>
-            state[Keys.PlayerList] = SortByTeam(players.Where(IsSide).GroupBy(ColoursOf).Select(DescribeSide))
+            state[Keys.PlayerList] = Json.List(players.Where(IsSide).GroupBy(ColoursOf).Select(DescribeSide))
         );
         Page.RefreshUI();
     }
@@ -189,17 +190,6 @@ public sealed partial class RecordPage : NodePage
     /// <summary>Rebels and other peoples of the map have no seat from which to watch.</summary>
     private static bool IsSide(Json player) =>
         player["identity"].Int > 0 && !Game.Global.IsOther(player["identity"].Int);
-
-    /// <summary>Partners stand together, apart from the other team. Without teams the order stays.</summary>
-    private static Json SortByTeam(IEnumerable<Json> sides)
-    {
-        var sorted = Json.List(sides.OrderBy(TeamOf));
-        for (var i = 1; i < sorted.Count; i++)
-            sorted[i][Keys.IsApart] = TeamOf(sorted[i]) != TeamOf(sorted[i - 1]);
-        return sorted;
-
-        static int TeamOf(Json side) => side["data"]["group"].Int;
-    }
 
     private static Identity ColoursOf(Json side)
     {
