@@ -102,6 +102,25 @@ public sealed class HostPartsTests
     }
 
     [Fact]
+    public void FiguresThatCannotBeReadAreTriedAgain()
+    {
+        using var log = PlatformLog.Capture();
+        var minutes = 0;
+        var performance = new HostPerformance
+        {
+            CommandLine = ["-cs-no-restart"],
+            Uptime = () => TimeSpan.FromMinutes(minutes),
+            PrivateMegabytes = () => minutes == 1 ? throw new InvalidOperationException("no figures") : 300,
+        };
+        performance.Add("room", TimeSpan.FromMilliseconds(3));
+        for (; minutes < 3; minutes++)
+            performance.Tick(roomCount: 1);
+
+        Assert.Contains("[ServerGameCore] Perf sample error: no figures", log.Texts);
+        Assert.Contains(log.Texts, line => line.Contains("Perf rooms=0 window=120.0s"));
+    }
+
+    [Fact]
     public void TheZipReaderAgreesWithTheMapsOwnAndRefusesACutFile()
     {
         var file = File.ReadAllBytes(Path.Combine(Machine.ContentFolder, "match", "101"));

@@ -50,8 +50,15 @@ internal sealed class HostPerformance
             CheckRestart(_rules, now, roomCount);
         if ((now - _windowStart).TotalSeconds < PERF_INTERVAL)
             return;
-        LogPerformance(now - _windowStart);
-        OpenWindow(now);
+        try
+        {
+            LogPerformance(now - _windowStart);
+            OpenWindow(now);
+        }
+        catch (Exception e)
+        {
+            PlatformLog.Warning($"[ServerGameCore] Perf sample error: {e.Message}");
+        }
     }
 
     private void OpenWindow(TimeSpan now)
@@ -69,8 +76,9 @@ internal sealed class HostPerformance
         );
         var processorTime = Environment.CpuUsage.TotalTime - _processorTimeAtWindowStart;
         var processorShare = 100 * processorTime / window / Environment.ProcessorCount;
-        PlatformLog.Info(
-            Invariant($"[ServerGameCore] Perf rooms={_perfRoomMap.Count} window={window.TotalSeconds:F1}s ")
+        Log(
+            "#55FF00",
+            Invariant($"Perf rooms={_perfRoomMap.Count} window={window.TotalSeconds:F1}s ")
                 + Invariant($"updates={all.Count} roomTime={all.Time.TotalMilliseconds:F2}ms avg={all.Average:F3}ms ")
                 + Invariant($"roomCpu={100 * all.Time / window:F2}% procCpu={processorShare:F2}% ")
                 + $"workingSet={Environment.WorkingSet / Megabyte}MB private={PrivateMegabytes()}MB "
@@ -78,10 +86,10 @@ internal sealed class HostPerformance
         );
         foreach (var (roomId, room) in _perfRoomMap)
         {
-            PlatformLog.Info(
-                Invariant(
-                    $"[ServerGameCore]   room={roomId} updates={room.Count} time={room.Time.TotalMilliseconds:F2}ms "
-                ) + Invariant($"avg={room.Average:F3}ms cpu={100 * room.Time / window:F2}%")
+            Log(
+                "#55FF00",
+                Invariant($"  room={roomId} updates={room.Count} time={room.Time.TotalMilliseconds:F2}ms ")
+                    + Invariant($"avg={room.Average:F3}ms cpu={100 * room.Time / window:F2}%")
             );
         }
     }
@@ -118,9 +126,12 @@ internal sealed class HostPerformance
     private void Restart(string reason)
     {
         _restartTriggered = true;
-        PlatformLog.Info($"[ServerGameCore] {reason}");
+        Log("red", reason);
         Quit();
     }
+
+    private static void Log(string colour, string text) =>
+        PlatformLog.Info($"<color={colour}>[ServerGameCore] {text}</color>");
 
     private static int CountThreads()
     {
