@@ -179,9 +179,9 @@ public sealed class PlayerRequestTests : ProfileTest
         StartMatch();
         var player = _match!.Core.GamePlayerModule;
         int[] items = [.. player.GetUseList()];
-        Assert.Equal(1, player.GetShopLevel());
+        Assert.Equal(1, PlayerService.single.GetShopLevel());
         Global.gameTime = 120_000;
-        var level = player.GetShopLevel();
+        var level = PlayerService.single.GetShopLevel();
         Assert.Equal(2, level);
         Assert.All(
             Enumerable.Range(0, 50).Select(_ => player.DrawByLevel(items, level, player.OfferRandom)),

@@ -6,6 +6,9 @@ using Game;
 // device knew would split the match.
 public sealed partial class PlayerService
 {
+    /// <summary>The highest level of item cards by now; 1 outside a match.</summary>
+    public int GetShopLevel() => GamePlayerModule?.GetShopLevel() ?? 1;
+
     /// <summary>Fills the empty ones of the first slots.</summary>
     public void InitCardHand(int handSize)
     {
