@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Globalization;
 using System.Text;
 using Hexmarch;
 using Kind = BuildWall.Kind;
@@ -171,18 +172,16 @@ public sealed partial class MapWalls
         if (IsGate(cell) && previous is { } back && next is { } ahead && KindOf(back, cell, ahead) == Kind.LargeInner)
             (previous, next) = (next, previous);
 
-        var (kind, angle, decision) = (previous, next) switch
+        var (kind, angle) = (previous, next) switch
         {
-            ({ } before, { } after) => (
-                KindOf(before, cell, after),
-                WAngle(cell, after),
-                $"ring={Bend(before, cell, after)}"
-            ),
-            ({ } before, null) => (Kind.Straight, WAngle(before, cell), "末端端头"),
-            (null, { } after) => (Kind.Straight, WAngle(cell, after), "起点端头"),
-            _ => (Kind.Straight, 0, "孤立"),
+            ({ } before, { } after) => (KindOf(before, cell, after), WAngle(cell, after)),
+            ({ } before, null) => (Kind.Straight, WAngle(before, cell)),
+            (null, { } after) => (Kind.Straight, WAngle(cell, after)),
+            _ => (Kind.Straight, 0),
         };
-        dump?.Decisions[cell] = $"{kind} ang={angle} prev={previous} next={next} {decision}";
+        dump?.Decisions[cell] =
+            $"{kind} ang={angle} gate={IsGate(cell)} flip={_walls[cell]} "
+            + $"prev={previous?.ToString() ?? "-"} next={next?.ToString() ?? "-"} {Describe(previous, cell, next)}";
         Show(cell, kind, angle);
     }
 
@@ -214,18 +213,36 @@ public sealed partial class MapWalls
         return Math.Min(apart, WallDirs.Length - apart);
     }
 
-    private bool IsInner(Vector2Int previous, Vector2Int cell, Vector2Int next)
+    private bool IsInner(Vector2Int previous, Vector2Int cell, Vector2Int next) =>
+        Cross(previous, cell, next) > 0 != _walls[cell];
+
+    /// <summary>Above 0 where the wall turns left.</summary>
+    private static float Cross(Vector2Int previous, Vector2Int cell, Vector2Int next)
     {
         var from = Cells.Centre(cell) - Cells.Centre(previous);
         var to = Cells.Centre(next) - Cells.Centre(cell);
-        var turnsLeft = from.X * to.Z - from.Z * to.X > 0;
-        return turnsLeft != _walls[cell];
+        return from.X * to.Z - from.Z * to.X;
     }
 
     private static int WAngle(Vector2Int from, Vector2Int to)
     {
         var step = Cells.Centre(to) - Cells.Centre(from);
         return (int)MathF.Round(MathF.Atan2(step.X, step.Z) * Vectors.ToDegrees);
+    }
+
+    /// <summary>Why the cell has its shape, for the debug log.</summary>
+    private string Describe(Vector2Int? previous, Vector2Int cell, Vector2Int? next)
+    {
+        if (previous is not { } before)
+            return next is null ? "孤立" : "起点端头";
+        if (next is not { } after)
+            return "末端端头";
+        var bend = Bend(before, cell, after);
+        if (bend == NoBend)
+            return "ring=3(直)";
+        var sides = $"di={DirIndex(cell, before)} dj={DirIndex(cell, after)}";
+        var cross = Cross(before, cell, after).ToString("0.###", CultureInfo.InvariantCulture);
+        return $"ring={bend} {sides} cross={cross} inner={IsInner(before, cell, after)}";
     }
 
     private void DumpWalls(WallDump dump)
