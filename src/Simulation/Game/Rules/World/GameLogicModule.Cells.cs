@@ -38,7 +38,7 @@ public partial class GameLogicModule
         foreach (var buff in BuffsOf(before, keys))
             _centerModule.RemoveBuff(buff, unit);
         foreach (var buff in BuffsOf(keys, before))
-            _centerModule.AddBuff(buff, null, [unit]);
+            _centerModule.AddBuff(buff, unit, [unit]);
 
         IEnumerable<int> BuffsOf(string[] here, string[] there) =>
             here.Where(key => !there.Contains(key)).SelectMany(key => unit.StepBuffCache.GetValueOrDefault(key) ?? []);
