@@ -80,6 +80,10 @@ public sealed class P2PServer : Server, VorlanProtocol
     {
         LogTools.Process("[ P2P Server ] Starting server on UDP port: {0}", [udpPort]);
         discoveryPorts = disPort ?? [udpPort];
+        if (disPort is null)
+            LogTools.Process("[ P2P Server ] Using discovery port: {0}", [udpPort]);
+        else
+            LogTools.Process("[ P2P Server ] Using custom discovery ports: {0}", [string.Join(", ", disPort)]);
         StartListen();
         try
         {
@@ -91,10 +95,15 @@ public sealed class P2PServer : Server, VorlanProtocol
             CloseConnect();
             throw;
         }
+        LogTools.Process("[ P2P Server ] UDP server started successfully on port {0}", [udpPort]);
         LogTools.Process("[ P2P Server ] P2P server started successfully");
     }
 
-    public void Close() => Disconnect(true);
+    public void Close()
+    {
+        LogTools.Process("[ P2P Server ] Closing P2P server...");
+        Disconnect(true);
+    }
 
     public void Disconnect(bool force)
     {
@@ -105,6 +114,7 @@ public sealed class P2PServer : Server, VorlanProtocol
             LogTools.Process("[ P2P Server ] Cannot disconnect - services still active");
             return;
         }
+        LogTools.Process("[ P2P Server ] Closing all network connections...");
         foreach (var proxy in _services.Joined)
             proxy.listener.OnDisconnect();
         // Or the others would wait for this device until its links expire.
@@ -112,6 +122,7 @@ public sealed class P2PServer : Server, VorlanProtocol
         foreach (var peer in Peers)
             HangUp(peer);
         CloseConnect();
+        LogTools.Process("[ P2P Server ] P2P server disconnected successfully");
     }
 
     /// <summary>Closes one link and tells the other side, which would else wait for it to expire.</summary>
