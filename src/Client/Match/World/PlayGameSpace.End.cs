@@ -23,6 +23,7 @@ public partial class PlayGameSpace
         var score = player?.score ?? 0;
         LogTools.Action("PlayGameSpace OnHandleEnd, status: {0}, score: {1}, time: {2}", [status, score, seconds]);
         _outcome = new(status, score, seconds);
+        LogTools.Log("type:{0} status:{1}", [Profile.GetMapType(), status]);
         return (baseMap, status) switch
         {
             (SingleMap, Status.Finish or Status.Success) => Profile.EndSingle(),

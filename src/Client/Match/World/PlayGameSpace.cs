@@ -170,6 +170,15 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
     {
         LogTools.Action("OnMapReady");
         var rooms = ConnectManager.RoomService;
+        LogTools.Process(
+            "[PlayGameSpace] OnMapReady: RoomRuntimeAction={0}, CurrentRoom={1}, RoomRuntimeMaster={2}, CenterConnected={3}",
+            [
+                rooms.GetType().Name,
+                rooms.CurrentRoom?.identity ?? "null",
+                rooms.IsMaster(),
+                ConnectManager.CenterClient.IsConnected,
+            ]
+        );
         _playGameCore.Ready(isRunning: rooms.HasReturned);
         if (rooms.HasReturned)
             rooms.Rejoin();
