@@ -75,6 +75,7 @@ public sealed class AndroidPermission : PauseSystem
             callback(PermissionResult.Refuse);
             return;
         }
+        PlatformLog.Info("permission callback:" + define);
         CallbackMap[define] = callback;
         if (currentDefine != PermissionDefine._)
             stack.Push(define);
@@ -112,6 +113,7 @@ public sealed class AndroidPermission : PauseSystem
 
     public void OnResume()
     {
+        PlatformLog.Info("permission onResume:" + currentDefine);
         if (currentDefine == PermissionDefine._)
             return;
         var result = Has(currentDefine, inline: true);

@@ -1,5 +1,7 @@
 namespace Kiv;
 
+using Hexmarch;
+
 /// <summary>The status bar and the window flags of a phone. On a desktop nothing happens.</summary>
 public static class AndroidScreen
 {
@@ -8,9 +10,22 @@ public static class AndroidScreen
     private const int LayoutInScreen = 1 << 8;
 
     public static void HideStatusBar() =>
-        OnWindow((host, window) => host.Call(window, "clearFlags", ForceNotFullscreen));
+        OnWindow(
+            (host, window) =>
+            {
+                host.Call(window, "clearFlags", ForceNotFullscreen);
+                PlatformLog.Info("hide status bar");
+            }
+        );
 
-    public static void ShowStatusBar() => OnWindow((host, window) => host.Call(window, "addFlags", ForceNotFullscreen));
+    public static void ShowStatusBar() =>
+        OnWindow(
+            (host, window) =>
+            {
+                host.Call(window, "addFlags", ForceNotFullscreen);
+                PlatformLog.Info("show status bar");
+            }
+        );
 
     /// <summary>Replaces all flags of the window.</summary>
     public static void SafeArea(bool isSetNotchScreen) =>
