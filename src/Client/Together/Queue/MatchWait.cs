@@ -76,7 +76,7 @@ public sealed class MatchWait : Element
     public void UpdateStatus(int status, int queueCount, long waitTime)
     {
         if (status is >= 0 and <= 2)
-            _statusLabel.locKey = status == 2 ? "MATCH_READY" : SearchingKey;
+            _statusLabel.text = ViewTools.L(status == 2 ? "MATCH_READY" : SearchingKey);
         if (status != 2)
             _people = queueCount;
     }
