@@ -37,10 +37,7 @@ public partial class BuildTerrain
     public void AutoAddCover(Vector3Int p)
     {
         foreach (var range in BuildCover.ranges)
-        {
-            if (GetBlock(p + range)?.cover is { road: true } cover)
-                cover.Refresh(p + range);
-        }
+            GetBlock(p + range)?.cover?.Refresh(p + range);
     }
 
     public void RemoveCover(Vector3Int p) => GetBlock(p)?.cover?.Clear();
