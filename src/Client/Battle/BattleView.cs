@@ -149,7 +149,6 @@ public class BattleView : Component
     {
         var (low, high) = GridTerrain.LandBounds;
         FreeCamera.max = Math.Max(_usualMaxZoom ??= FreeCamera.max, ZoomThatShowsAll());
-        FreeCamera.showsAllFromAfar = true;
         FreeCamera.middleOfLand = (low + high) / 2;
         // In the middle of the screen, and only as far beside it as the panels at the edges demand.
         var half = LandAtZoomZero() / HeightThatShowsAll() / 2;

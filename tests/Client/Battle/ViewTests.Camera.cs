@@ -92,18 +92,6 @@ public partial class ViewTests
         if (upperRight.X - lowerLeft.X < 0.45f)
             Assert.Equal(0.5f, (lowerLeft.X + upperRight.X) / 2, 0.02f);
 
-        // The wheel shows the same, wherever the player was, and brings him back.
-        var home = HexCube.FromOffset(Match.Capital.Offset).ToPosition();
-        Eye.SetPosition(home);
-        Eye.SetProcess(Eye.max);
-        Run(0.3f);
-        Assert.True(PartOfScreen(low) is { X: > 0.22f, Y: > 0.19f });
-        Assert.True(PartOfScreen(high) is { X: < 0.98f, Y: < 0.9f });
-        Eye.SetProcess(Eye.normal);
-        Assert.True(Vector3.Distance(home, SystemInput.center) < 0.1f);
-
-        Match.View.ShowOverview(zoom: 4.5f);
-        Run(1.5f, frame: 0.1f);
         const float Rim = 3;
         var plates = View.Builds.Select(build => build.Panel!).ToList();
         foreach (var (index, plate) in plates.Index())

@@ -74,11 +74,8 @@ public partial class FreeCamera
     public void UpdatePosition(Vector3 center, float zoom)
     {
         var offset = LookOffset(zoom);
-        _centre = center;
         var position =
-            view == View.Center
-                ? DrawnToAll(InsideBounds(center), zoom) + offset
-                : SeeingInsideBounds(center + offset, GetAngle(zoom));
+            view == View.Center ? InsideBounds(center) + offset : SeeingInsideBounds(center + offset, GetAngle(zoom));
         SceneObject.Position = position;
         SystemInput.y = position.Y;
         postProcessHandle?.SetHeight(position.Y);
@@ -106,21 +103,6 @@ public partial class FreeCamera
         var (behind, ahead) = GetSeenCorners(zoom, pitch);
         var apart = behind + (ahead - behind) * freeMiddle;
         return MathTools.ToVector3(middleOfLand) - Turned(MathTools.ToVector3(apart));
-    }
-
-    /// <summary>Towards the farthest zoom the camera is drawn to where it sees all. When it comes nearer again, it returns.</summary>
-    private Vector3 DrawnToAll(Vector3 point, float zoom)
-    {
-        var pull = PullToAll(zoom);
-        return pull > 0 ? Vector3.Lerp(point, PointOfAll(zoom) with { Y = point.Y }, pull) : point;
-    }
-
-    /// <summary>From 0 at the usual zooms to 1 at the farthest.</summary>
-    private float PullToAll(float zoom)
-    {
-        const float Start = 0.6f;
-        var part = Math.Clamp((zoom / max - Start) / (1 - Start), 0, 1);
-        return showsAllFromAfar ? part * part : 0;
     }
 
     private Vector3 SeeingInsideBounds(Vector3 position, float pitch)

@@ -51,8 +51,7 @@ public partial class FreeCamera : Component
         maxHeight = 500;
     public View view = View.Area;
 
-    /// <summary>The farthest zoom shows the land around this point, in the middle of what the interface leaves free of the screen.</summary>
-    public bool showsAllFromAfar;
+    /// <summary>The overview shows the land around this point, in the middle of what the interface leaves free of the screen.</summary>
     public Vector2 middleOfLand,
         freeMiddle = new(0.5f);
     public FogOfWarTeam? FogOfWar;
@@ -60,8 +59,7 @@ public partial class FreeCamera : Component
     private float _offsetX;
     private SceneObject? _target;
     private Vector3 _point,
-        _lastPoint,
-        _centre;
+        _lastPoint;
     private float _targetProcess = -1,
         _lastProcess;
     private Status _status;
@@ -121,10 +119,7 @@ public partial class FreeCamera : Component
 
     private void Pan(Vector3 way)
     {
-        const float NearlyAll = 0.9f;
         _status = Status.None;
-        if (PullToAll(process) > NearlyAll)
-            return;
         _point -= way;
         _needRefresh = true;
     }
@@ -276,7 +271,7 @@ public partial class FreeCamera : Component
     private void StartMove(Vector3 point, float zoom, bool onlyMove)
     {
         _status = Status.MovingPoint;
-        _lastPoint = view == View.Center ? InsideBounds(_centre) : SceneObject.Position - LookOffset(process);
+        _lastPoint = SceneObject.Position - LookOffset(process);
         _lastProcess = process;
         _targetProcess = zoom;
         _onlyMove = onlyMove;
