@@ -17,6 +17,9 @@ public abstract class ProjectileEngine : BaseEngine
     /// <summary>The projectile's scale in the muzzle during the ready phase; null hides it.</summary>
     protected virtual float? ReadySize => power;
 
+    /// <summary>The power of a ready cast goes on rising after the launch.</summary>
+    protected virtual bool GrowsInFlight => false;
+
     protected abstract void Launch(SceneObject muzzle);
 
     /// <summary>Called in every frame of the flight.</summary>
@@ -47,7 +50,7 @@ public abstract class ProjectileEngine : BaseEngine
     protected sealed override void Cast()
     {
         Log("Cast");
-        _readying = false;
+        _readying &= GrowsInFlight;
         Launch(GetOrigin());
     }
 

@@ -7,6 +7,8 @@ public class ThrowEngine : ProjectileEngine
 {
     private float _totalTime;
 
+    protected override bool GrowsInFlight => true;
+
     protected override void OnIgnition()
     {
         Shot.target = GetPosition();

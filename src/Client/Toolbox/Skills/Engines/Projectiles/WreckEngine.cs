@@ -8,6 +8,8 @@ public class WreckEngine : ProjectileEngine
 {
     private const float SinkTime = 0.15f;
 
+    protected override bool GrowsInFlight => true;
+
     protected override void OnIgnition()
     {
         if (skill.castType == SkillCastType.Ready)
