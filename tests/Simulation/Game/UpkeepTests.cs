@@ -10,7 +10,6 @@ public class UpkeepTests
     private readonly GamePlayer _red;
     private readonly GamePlayer _blue;
     private readonly List<string> _heard;
-    private const int Rebels = 99;
 
     public UpkeepTests()
     {
