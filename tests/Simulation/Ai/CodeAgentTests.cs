@@ -111,8 +111,11 @@ public class CodeAgentTests
         Assert.Equal("MoreMove 6,3 9,3 1", Play(brain: 95, seconds: 6, NoSkills, side)[0]);
     }
 
-    [Fact]
-    public void BehindTheFrontTroopsFollowAStandingOrder()
+    [Theory]
+    [InlineData(false, "AutoMoreMove 3,3 6,3 retain 65")]
+    // Twice, as nobody plays the commands here.
+    [InlineData(true, "CancelAuto 3,3", "CancelAuto 3,3")]
+    public void BehindTheFrontTroopsFollowAStandingOrderUntilTheFrontIsFull(bool isFull, params string[] commands)
     {
         GameBuild rear = _match.Build(3, 3, "castle", _side, 130);
         GameBuild front = _match.Build(6, 3, "castle", _side, 80);
@@ -120,23 +123,13 @@ public class CodeAgentTests
         rear.strengthenId = 1;
         front.strengthenId = 1;
         _match.Road(rear, front).Road(front, enemy);
+        if (isFull)
+        {
+            front.BattleProp.Health = front.BattleProp.AllHealth;
+            _match.Logic.AutoGoTo(_side.id, rear.GetPosition(), front.GetPosition(), "retain", 65, null);
+        }
         _context.Victory = VictoryType.TimeSurvive;
-        Assert.Equal(["AutoMoreMove 3,3 6,3 retain 65"], Play(brain: 95, seconds: 6, NoSkills));
-    }
-
-    [Fact]
-    public void AStandingOrderEndsOnceTheFrontIsFull()
-    {
-        GameBuild rear = _match.Build(3, 3, "castle", _side, 130);
-        GameBuild front = _match.Build(6, 3, "castle", _side, 130);
-        GameBuild enemy = _match.Build(9, 3, "castle", _foe, 130);
-        rear.strengthenId = 1;
-        front.strengthenId = 1;
-        front.BattleProp.Health = front.BattleProp.AllHealth;
-        _match.Road(rear, front).Road(front, enemy);
-        _match.Logic.AutoGoTo(_side.id, rear.GetPosition(), front.GetPosition(), "retain", 65, null);
-        _context.Victory = VictoryType.TimeSurvive;
-        Assert.Equal("CancelAuto 3,3", Play(brain: 95, seconds: 6, NoSkills)[0]);
+        Assert.Equal(commands, Play(brain: 95, seconds: 6, NoSkills));
     }
 
     [Fact]
