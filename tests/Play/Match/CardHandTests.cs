@@ -254,7 +254,7 @@ public sealed class CardHandTests : HudTest
         Toast.Info("Now");
         TagBanner.Show("FIRST_KILL", "<b>Ann</b>", Colour.Black);
         KillBanner.Show("Bob", Colour.Black, "Carl", Colour.Black);
-        string[] lines = ["Now", "Bob", "<b>Ann</b>"];
+        string[] lines = ["Now", "<b>Ann</b>", "Bob"];
         var seen = new List<string>();
         for (var look = 0; look < 60 && Root.FindAll<HudBanner>().Count > 0; look++)
         {
@@ -270,7 +270,7 @@ public sealed class CardHandTests : HudTest
     {
         KillBanner.Show("General Ironwall", new(1, 0, 0), "Captain Gale", new(0, 0, 1));
         Game.Run(0.5f);
-        Game.Screenshot("hud-capital-taken");
+        Game.Screenshot("hud-kill-banner");
         Toast.Info("Now");
         Game.Run(0.5f);
         var banner = Root.Find(withClass: "kill-banner-content")!.WorldRect;

@@ -43,8 +43,6 @@ public class UnitPanel : SidePanel
 
     private bool _isFull = true;
     private float? _tagHeight;
-
-    private int _troops;
     private Vector2? _dodge;
 
     /// <summary>What the last search for room has found, and when the next one may be.</summary>
@@ -102,11 +100,7 @@ public class UnitPanel : SidePanel
 
     public void SetIcon(string unitKey) => icon?.Sprite = Plates.Icon("Unit", unitKey);
 
-    public void SetNum(int num)
-    {
-        _troops = num;
-        RefreshNumber();
-    }
+    public void SetNum(int num) => text.SetNumber(num);
 
     public void ShowHealth(bool shown) => healthBody.Active = shown;
 
@@ -154,8 +148,6 @@ public class UnitPanel : SidePanel
         ShowLeader(middle, dodge, reach: room * (_isFull ? 1.5f : 0.5f));
         return place + new Vector3(dodge, 0);
     }
-
-    private void RefreshNumber() => text.SetNumber(_troops);
 
     /// <summary>A line leads to the army as soon as the number no longer lies on it.</summary>
     private void ShowLeader(Vector2 army, Vector2 dodge, Vector2 reach)

@@ -35,14 +35,12 @@ public abstract class HudBanner(string styleClass, int fadeInMs, int stayMs, int
     protected void AddName(string name, Colour colour, string nameClass) =>
         Content.Append(GameLabel.Plain(name), nameClass).Style.Color = SideLook.OnPaper(colour);
 
-    /// <param name="isUrgent">it comes before the news that waits already</param>
-    protected void ShowOn(Element? root, bool isUrgent = false)
+    protected void ShowOn(Element? root)
     {
         if (root?.Panel is null)
             return;
         AddClass(styleClass);
-        var waiting = root.Children.TakeWhile(child => child is not HudBanner { Content.Parent: null }).Count();
-        root.Insert(isUrgent ? waiting : root.Children.Count, this);
+        root.Add(this);
         var drop = After(LongestWait, Remove);
         TimedCall look = null!;
         look = Every(
@@ -104,10 +102,10 @@ public sealed class TagBanner : HudBanner
     }
 }
 
-/// <summary>Tells in large letters who has beaten another player.</summary>
+/// <summary>Tells who has beaten another player.</summary>
 public sealed class KillBanner : HudBanner
 {
-    private const int Duration = 4000;
+    private const int Duration = 2000;
 
     private static Element? _cachedRoot;
 
@@ -119,10 +117,9 @@ public sealed class KillBanner : HudBanner
     public static void Show(string attackerName, Colour attackerColor, string targetName, Colour targetColor)
     {
         var banner = new KillBanner();
-        banner.Content.Append(GameLabel.Plain(attackerName), "kill-banner-name").Style.Color = attackerColor;
-        var deed = banner.Content.Append("kill-banner-deed");
-        deed.Append("kill-banner-icon").Style.BackgroundTint = SideLook.OnPaper(targetColor);
-        deed.Append(GameLabel.Plain($"{ViewTools.L("HUD_NEWS_BEAT")} {targetName}"));
-        banner.ShowOn(_cachedRoot ?? DialogView.GetActiveRoot(), isUrgent: true);
+        banner.AddName(attackerName, attackerColor, "kill-banner-name");
+        banner.Content.Append("kill-banner-icon");
+        banner.AddName(targetName, targetColor, "kill-banner-name");
+        banner.ShowOn(_cachedRoot);
     }
 }
