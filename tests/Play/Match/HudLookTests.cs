@@ -1,8 +1,6 @@
 namespace Hexmarch.Tests.Hud;
 
 using System.Numerics;
-using Hexmarch.Engine;
-using Hexmarch.Engine.Canvases;
 using Kiv;
 using project.game.view;
 using static GameDriver;
@@ -41,26 +39,6 @@ public sealed class HudLookTests : HudTest
         Assert.False(Game.Find("HUD_OVERVIEW").Bounds.IntersectsWith(bounds));
 
         static ScreenItem? Figures() => new ScreenContent().Items.FirstOrDefault(item => item.Text.Contains("Defence"));
-    }
-
-    [Theory]
-    [InlineData("challenge/5")]
-    [InlineData("match/4/402")]
-    [InlineData("challenge/12")]
-    public void ABattleOpensWithTheNameOfTheOwnCapitalInSight(string map)
-    {
-        Open(map);
-        Game.Run(3);
-        Game.Screenshot($"opening-names-{map.Replace('/', '-')}");
-        var name = Capital.Panel!.nameText.Rect;
-        Assert.True(IsClear(name, Vector2.Zero) && IsClear(name, Vector2.One));
-
-        static bool IsClear(RectNode name, Vector2 corner)
-        {
-            var pixel = name.WorldPoint(corner);
-            return Vector2.Clamp(pixel, Vector2.Zero, SystemInput.screenSize) == pixel
-                && !Overlays.PointerOverUi(pixel);
-        }
     }
 
     [Theory]

@@ -516,18 +516,25 @@ public sealed class MapKindTests
     [InlineData("match/1/101")]
     [InlineData("match/1/103")]
     [InlineData("room/match/104")]
-    [InlineData("match/3/303")]
+    [InlineData("match/3/303", false)]
     [InlineData("match/4/402")]
     [InlineData("challenge/3")]
+    [InlineData("challenge/5")]
     [InlineData("challenge/8")]
     [InlineData("challenge/12")]
-    public void ABattleOpensWithTheOwnCapitalBesideTheHud(string map)
+    public void ABattleOpensWithTheOwnCapitalAndItsNameBesideTheHud(string map, bool showsName = true)
     {
         using var game = InBattle(map);
-        game.Run(2);
+        game.Run(3);
         var foot = game.PlaceOf(game.OwnCapital);
-        Assert.Equal(foot, Vector2.Clamp(foot, Vector2.Zero, SystemInput.screenSize));
         Assert.Null(new ScreenContent().Pick(foot));
+        var name = game.OwnCapital.Panel!.nameText.Rect;
+        Vector2[] corners = [name.WorldPoint(Vector2.Zero), name.WorldPoint(Vector2.One)];
+        Assert.All(
+            corners.Append(foot),
+            place => Assert.Equal(place, Vector2.Clamp(place, Vector2.Zero, SystemInput.screenSize))
+        );
+        Assert.Equal(showsName, !corners.Any(Overlays.PointerOverUi));
     }
 
     [Fact]

@@ -268,7 +268,6 @@ public sealed class SocialTests
         }
     }
 
-    /// <summary>The captain of the player's party goes there.</summary>
     private static void Invite(GameDriver game, string friend, string room)
     {
         var invitation = Json.Object().With("user_id", friend).With("token", $"{friend}'s party").With("room", room);
@@ -276,6 +275,7 @@ public sealed class SocialTests
         game.Run(1);
     }
 
+    /// <summary>The captain of the player's party goes there.</summary>
     private static void EnterRoom(GameDriver game, string room)
     {
         var captain = Json.Object().With("userId", "Ada").With("isMaster", true).With("location", room);
