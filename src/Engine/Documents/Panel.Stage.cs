@@ -61,9 +61,6 @@ public sealed partial class Panel : IOverlay
     /// <summary>From pixels counted from the bottom left to panel units from the top left.</summary>
     public Vector2 FromScreen(Vector2 point) => new Vector2(point.X, _pixels.Y - 1 - point.Y) / _scale;
 
-    /// <summary>The pixel, from the bottom left, at a place of the panel.</summary>
-    public Vector2 ToScreen(Vector2 place) => new(place.X * _scale, _pixels.Y - 1 - place.Y * _scale);
-
     bool IOverlay.Takes(Vector2 point) => Pick(FromScreen(point)) is not null;
 
     bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(FromScreen(point)) is not null;
