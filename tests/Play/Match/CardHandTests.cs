@@ -98,6 +98,24 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void TheSignOfALiftedCardStaysBesideThePointer()
+    {
+        Deal(Resonance, Resonance, Resonance, Resonance, Resonance);
+        SetGold(50);
+        Game.LookAt(Capital);
+        var home = Game.PlaceOf(Capital);
+        Game.Drag(PlaceOfCard(1), home, beforeRelease: MoveOn);
+
+        void MoveOn()
+        {
+            var sign = Scenes.Find<OrderCount>()!.body;
+            var before = sign.Position.X;
+            Game.MoveTo(home + new Vector2(40, 0));
+            Assert.Equal(before + 40, sign.Position.X, tolerance: 1);
+        }
+    }
+
+    [Fact]
     public void TheRingOfACardTakesInTheBuildingsThatItReaches()
     {
         Deal(Resonance, Resonance, Resonance, Resonance, Resonance);

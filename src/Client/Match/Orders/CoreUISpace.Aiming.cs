@@ -88,6 +88,8 @@ public partial class CoreUISpace
     private void MoveHudDrag()
     {
         var pointer = PointerPosition;
+        // The label at the pointer reads it there.
+        SystemInput.cp = pointer;
         // Releasing over the HUD cancels the aim, whatever lies on the map below.
         if (Overlays.PointerOverUi(pointer))
             AimAtHud(pointer);
