@@ -147,6 +147,33 @@ public class MarchTests
         Assert.Equal((held, share), (_from.BattleProp.Health, (int)_from.BattleProp.GroupHealth.GetValue(2)!));
     }
 
+    [Theory]
+    [InlineData(1, 50, false)]
+    [InlineData(1, 50, true)]
+    [InlineData(2, 25, true)]
+    public void AStandingOrderWaitsUntilAFriendlyBuildingHasRoom(int side, int room, bool isMutual)
+    {
+        foreach (var gate in (GameBuild[])[_from, _to])
+        {
+            gate.MaxHealth = 50;
+            _match.Logic.UpdateBuild(gate, null);
+            gate.BattleProp.Health = 50;
+            gate.BattleProp.GroupHealth.Append(new(2, 25));
+        }
+        _match.Logic.AutoGoTo(side, "2,2", "7,2", "retain", 0, null);
+        if (isMutual)
+            _match.Logic.AutoGoTo(side, "7,2", "2,2", "retain", 0, null);
+        _match.Run(30000);
+        Assert.Empty(_match.Logic.UnitList);
+
+        if (side == 1)
+            _to.BattleProp.Health = 20;
+        else
+            _to.BattleProp.GroupHealth.Get(2)!.Value = 20;
+        _match.Run(30200);
+        Assert.Equal(room, _match.Logic.UnitList[0].BattleProp.Health);
+    }
+
     [Fact]
     public void EnemiesAlsoMeetOnRoadsBeyondTheLand()
     {

@@ -30,8 +30,11 @@ public partial class GameLogicModule
         var owns = b.GetAccountId() == account.GetAccountId();
         if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasFullRoads(account))
             return;
+        // Men who are turned away come home, and would set out again for ever.
+        if (target.IsPartner(account) && TroopsOf(account, target) >= RoomFor(account, target))
+            return;
         var held = TroopsOf(account, b);
-        var room = owns ? GetAllHealth(b) : GetAllGroupHealth(b);
+        var room = RoomFor(account, b);
         switch (order.autoType)
         {
             case AutoMoveType.Timer when IsDue(order):
@@ -52,6 +55,9 @@ public partial class GameLogicModule
 
         void Send(int number) => GoToMove(account, b, target, number, order.autoPath);
     }
+
+    private int RoomFor(GameAccount account, GameBuild b) =>
+        b.GetAccountId() == account.GetAccountId() ? GetAllHealth(b) : GetAllGroupHealth(b);
 
     private bool IsDue(GameBuild.AutoSetting order) =>
         order.lastAutoTime == 0 || GameTime - order.lastAutoTime >= OrderInterval;
