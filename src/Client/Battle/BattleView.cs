@@ -78,10 +78,13 @@ public class BattleView : Component
         MachineMap.OnInit(shown.X, shown.Y);
     }
 
-    /// <summary>Inland of the capital, which stays in sight. A large minimap would cover it there.</summary>
+    /// <summary>
+    /// Where a battle's camera looks first: inland of the capital, as far as that stays in sight. A large minimap would cover it
+    /// there, so then it is the capital itself.
+    /// </summary>
     public Vector3 OpeningPoint(Vector3 capital)
     {
-        // Of the way from the middle of the screen to its edge.
+        // Where the capital may stand, as a part of the way from the middle of the screen to its edge.
         const float FarthestFromMiddle = 0.55f;
         if (MiniMap.scale > 1)
             return capital;

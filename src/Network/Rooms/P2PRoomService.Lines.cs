@@ -120,7 +120,7 @@ public sealed partial class P2PRoomService
         if (OwnSeat is not { } seat || !stack.IsInUse(own))
             return;
         TellNewAddress(seat, own);
-        // It was the host that has moved last. It calls this device.
+        // The host has got a new address since, and calls this device itself.
         if (former.HasNetwork)
             return;
         // The menu that has asked for an earlier seat is gone.

@@ -33,9 +33,10 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     private string? _leftRoom;
 
     /// <summary>
-    /// What this master has said last in a match. If its end were lost with the line, the others would wait for the result in vain.
+    /// What this master has sent in the last seconds of a match. A lost line may have swallowed its end, and the others would wait
+    /// for the result in vain.
     /// </summary>
-    private readonly List<(double At, byte Code, DataPacket Packet)> _lastWords = [];
+    private readonly List<(double At, byte Code, DataPacket Packet)> _recentPackets = [];
 
     public override bool IsCutOff => IsRunning() && clients.Count > 0 && (_isCutOff || proxy is { IsSilent: true });
 
@@ -215,7 +216,7 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     {
         base.ResetFrames();
         _isCutOff = false;
-        _lastWords.Clear();
+        _recentPackets.Clear();
     }
 
     protected override void OnCreateRoomInternal(RoomInfo room)
@@ -343,23 +344,23 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     private void Remember(RoomType kind, P2PPacket packet)
     {
         var now = Time.GetSeconds();
-        _lastWords.RemoveAll(word => now - word.At > SecondsToNoticeALostLink);
-        _lastWords.Add((now, (byte)kind, packet));
+        _recentPackets.RemoveAll(sent => now - sent.At > SecondsToNoticeALostLink);
+        _recentPackets.Add((now, (byte)kind, packet));
     }
 
-    /// <summary>The centre and the other players' matches take each frame and the result once.</summary>
+    /// <summary>What has arrived before does no harm: the centre and the other players ignore a second copy.</summary>
     private void RepeatEnd()
     {
         using var scope = Enter();
         if (CurrentRoom is { running: false } && IsMaster())
-            proxy?.SendFirst(_lastWords.Select(word => (word.Code, word.Packet)));
+            proxy?.SendFirst(_recentPackets.Select(sent => (sent.Code, sent.Packet)));
         // A match that is not over goes on from the frames that the centre has.
-        _lastWords.Clear();
+        _recentPackets.Clear();
     }
 
     protected override void ProcessEnd(RoomInfo room)
     {
-        _lastWords.Clear();
+        _recentPackets.Clear();
         base.ProcessEnd(room);
     }
 

@@ -12,7 +12,7 @@ public sealed class MapDot : Component
     /// <summary>From here on the dot grows no more.</summary>
     private const float ManyTroops = 150;
 
-    /// <summary>What the player takes troops for that he may not count.</summary>
+    /// <summary>The size of the dot for troops that the player may not count.</summary>
     private const int UnknownTroops = 15;
 
     public SpriteRenderer dot = null!;

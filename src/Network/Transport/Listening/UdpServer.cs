@@ -179,7 +179,7 @@ public sealed partial class UdpServer : ProtocolServer
     /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
     private bool IsSilentTooLong(UdpSocket peer, long now)
     {
-        // A busy computer stands still for a moment in each minute, and a match would wait for ever.
+        // A stall of this computer does not begin this count anew: a busy one stalls every minute, and the match would wait for ever.
         if (peer.Patience is { } patience)
             return peer.Silence > patience;
         return now - Math.Max(peer.SilentSince, _resumedAt) > SocketTimeout.TotalMilliseconds;

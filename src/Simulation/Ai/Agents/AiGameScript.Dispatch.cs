@@ -134,7 +134,7 @@ public sealed partial class AiGameScript
             return target.Troops + 1;
         if (!IsIntactEnemy(target))
             return target.Capacity - target.Troops;
-        // Who comes after the building has fallen finds it full, and turns back.
+        // Troops that arrive after the building has fallen find it full, and turn back.
         var marching = TroopQueries.IncomingTroops(Logic, _aiInfo.player.IsPartner).GetValueOrDefault(target);
         return Margin * (TroopQueries.LossesAgainst(target, SecondsOnTheWay) + 1) - marching;
     }

@@ -161,7 +161,7 @@ public sealed partial class AiGameScript
         return default;
     }
 
-    /// <summary>Keeps to the last strategy, errs, or goes by the odds: how often it does what depends on the level.</summary>
+    /// <summary>Repeats the last strategy, draws one at random, or goes by the odds. The level decides how often.</summary>
     private AiBehavior FallbackStrategy(Survey survey)
     {
         var canPersist = _currentStrategy != AiBehavior.Expansion || survey.Neutral > 0;

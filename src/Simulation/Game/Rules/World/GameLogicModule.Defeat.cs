@@ -97,7 +97,7 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>To the nearest own building, past none of an enemy.</summary>
+    /// <summary>To the nearest own building, on a way that leads past no enemy building.</summary>
     private void SendHome(GameBuild from, GameAccount account, int troops)
     {
         if (MakeUnit(account, from.GetPosition(), account.characterId, account.baseLevel, 1, troops) is not { } unit)
