@@ -132,7 +132,6 @@ public sealed partial class SinglePage
         Profile.FinishGuide(lesson);
         _nextLesson = FindNextLesson();
         state
-            .With(Keys.Marching, false)
             .With(Keys.Learnt, $"GUIDE_LEARNT_{lesson}")
             .With(Keys.HasNext, _nextLesson is not null)
             .With(Keys.CourseOver, isNew && _nextLesson is null);
