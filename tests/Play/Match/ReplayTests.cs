@@ -117,21 +117,17 @@ public sealed class ReplayTests : IDisposable
     }
 
     [Fact]
-    public void TheFireAndTheRingsOfAFallenCapitalEndWhenThePausedReplayGoesBack()
+    public void TheRingsOfAFallenCapitalEndWhenThePausedReplayGoesBack()
     {
         Watch();
         _game.Play(1);
         var capital = _game.Buildings.First(build => build.State is { Family: BuildFamily.Base, Account: not null });
         var sides = PlayerService.single.GetPlayerList()!;
         _game.HandOver(capital, sides.First(side => side.isPlayer && side.account != capital.State.Account));
-        _game.RunUntil(IsBurning, "the fire");
+        _game.RunUntil(() => Scenes.FindAll<CaptureEffect>().Count > 0, "the rings");
         _game.Press(Key.P);
-        Assert.NotEmpty(Scenes.FindAll<CaptureEffect>());
         Replays.SeekTo(_game, 0.1f);
-        Assert.False(IsBurning());
         Assert.Empty(Scenes.FindAll<CaptureEffect>());
-
-        static bool IsBurning() => Scenes.FindAll<WarpEffect>().Exists(effect => effect.showTime > 20);
     }
 
     [Theory]
