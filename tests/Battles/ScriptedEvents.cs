@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using global::Game;
-using global::Core.Defines;
 using global::Game.Basics;
 
 /// <summary>What the map's author has scripted, each event at its second.</summary>
@@ -41,9 +40,8 @@ internal sealed class ScriptedEvents(GameCore core)
         {
             if (Target is null || Action is not ("Rebellion" or "Sacrifice"))
                 return;
-            // For a while, an item can make something else of it.
-            var family = Target.ParentKey == BuildFamily.Custom ? Target.customOriginParentKey : Target.ParentKey;
-            var canChange = GameLogicModule.CanChangeByEvent(family);
+            // An item can make something else of it for a while, which events leave alone.
+            var canChange = GameLogicModule.CanChangeByEvent(Target.ParentKey);
             if (now < _time)
                 _isExpected = canChange;
             else if (now < _time + Patience)

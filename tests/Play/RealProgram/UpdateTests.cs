@@ -19,7 +19,9 @@ public sealed class UpdateTests
         File.WriteAllText(folder.At("data/settings.json"), $"{settings}");
 
         using var game = GameProcess.OnWindows(folder.At("data"));
-        game.Click("Play as Ada", next: "MENU_BATTLE");
+        // Yesterday's tasks still bring their reward.
+        game.Click("Play as Ada", next: "BTN_CONFIRM");
+        game.Click("BTN_CONFIRM", next: "MENU_BATTLE");
         Assert.Contains("Ada", game.Texts);
         // Wine lacks this cipher, which the link to the game server takes.
         Errors.Allow("DES failed");
