@@ -1,6 +1,8 @@
 namespace Kiv;
 
 using System.Numerics;
+using Hexmarch;
+using static PolygonTool.Triangulation;
 
 // A polygon can also be cut into triangles ear by ear.
 public static partial class Polygons
@@ -30,19 +32,13 @@ public static partial class Polygons
     /// <summary>The corner b turns the right way, and no other point lies in its triangle.</summary>
     public static bool IsEar(IReadOnlyList<Vector3> points, int a, int b, int c, IEnumerable<int> others)
     {
-        Vector2 Flat(int index) => new(points[index].X, points[index].Z);
-        var (first, corner, last) = (Flat(a), Flat(b), Flat(c));
-        var (toCorner, toLast) = (corner - first, last - first);
-        return MathF.Atan2(Cross(toCorner, toLast), Vector2.Dot(toCorner, toLast)) > 0
-            && !others.Any(i => i != a && i != b && i != c && PointInTriangle(Flat(i), first, corner, last));
+        var toCorner = (points[b] - points[a]) with { Y = 0 };
+        var toLast = (points[c] - points[a]) with { Y = 0 };
+        return Vectors.SignedAngle(toCorner, toLast, -Vector3.UnitY) > 0
+            && !others.Any(i => i != a && i != b && i != c && IsIn(points[i], points[a], points[b], points[c]));
     }
 
     /// <summary>A point on an edge is inside.</summary>
-    public static bool PointInTriangle(Vector2 point, Vector2 a, Vector2 b, Vector2 c)
-    {
-        float[] sides = [Cross(b - a, point - a), Cross(c - b, point - b), Cross(a - c, point - c)];
-        return sides.All(side => side >= 0) || sides.All(side => side <= 0);
-    }
-
-    private static float Cross(Vector2 u, Vector2 v) => (u.X * v.Y) - (u.Y * v.X);
+    public static bool PointInTriangle(Vector2 point, Vector2 a, Vector2 b, Vector2 c) =>
+        IsIn(MathTools.ToVector3(point), MathTools.ToVector3(a), MathTools.ToVector3(b), MathTools.ToVector3(c));
 }
