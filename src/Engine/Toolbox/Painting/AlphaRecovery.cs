@@ -16,13 +16,14 @@ public static class AlphaRecovery
         var pixels = new byte[black.Pixels.Length];
         for (var at = 0; at < pixels.Length; at += 4)
         {
-            var over = white.Pixels.AsSpan(at, 3);
-            var under = black.Pixels.AsSpan(at, 3);
-            var alpha = Math.Min(Opaque - (over[0] - under[0] + over[1] - under[1] + over[2] - under[2]), Opaque);
+            var overWhite = white.Pixels.AsSpan(at, 3);
+            var overBlack = black.Pixels.AsSpan(at, 3);
+            var transparency = overWhite[0] - overBlack[0] + overWhite[1] - overBlack[1] + overWhite[2] - overBlack[2];
+            var alpha = Math.Min(Opaque - transparency, Opaque);
             if (alpha < LeastAlpha)
                 continue;
             for (var channel = 0; channel < 3; channel++)
-                pixels[at + channel] = (byte)Math.Min(under[channel] * Opaque / alpha, byte.MaxValue);
+                pixels[at + channel] = (byte)Math.Min(overBlack[channel] * Opaque / alpha, byte.MaxValue);
             pixels[at + 3] = (byte)(alpha / 3);
         }
         return new(black.Width, black.Height, pixels);
