@@ -9,23 +9,9 @@ public static class AndroidScreen
     private const int TranslucentStatus = 1 << 26;
     private const int LayoutInScreen = 1 << 8;
 
-    public static void HideStatusBar() =>
-        OnWindow(
-            (host, window) =>
-            {
-                host.Call(window, "clearFlags", ForceNotFullscreen);
-                PlatformLog.Info("hide status bar");
-            }
-        );
+    public static void HideStatusBar() => ChangeStatusBar("clearFlags", "hide status bar");
 
-    public static void ShowStatusBar() =>
-        OnWindow(
-            (host, window) =>
-            {
-                host.Call(window, "addFlags", ForceNotFullscreen);
-                PlatformLog.Info("show status bar");
-            }
-        );
+    public static void ShowStatusBar() => ChangeStatusBar("addFlags", "show status bar");
 
     /// <summary>Replaces all flags of the window.</summary>
     public static void SafeArea(bool isSetNotchScreen) =>
@@ -35,6 +21,15 @@ public static class AndroidScreen
                 var attributes = host.Call(window, "getAttributes")!;
                 host.SetField(attributes, "flags", isSetNotchScreen ? TranslucentStatus : LayoutInScreen);
                 host.Call(window, "setAttributes", attributes);
+            }
+        );
+
+    private static void ChangeStatusBar(string method, string logged) =>
+        OnWindow(
+            (host, window) =>
+            {
+                host.Call(window, method, ForceNotFullscreen);
+                PlatformLog.Info(logged);
             }
         );
 
