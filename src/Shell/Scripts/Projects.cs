@@ -46,6 +46,7 @@ public static class Projects
     internal static void Reset()
     {
         _isInited = false;
+        OnInitialize = null;
         if (Domain.Assemblies.Any())
             Domain = NewDomain();
     }

@@ -42,7 +42,6 @@ public sealed class ScriptTests : ShellTest
         UpdateContent(Digest.Of(_script));
         Assert.True(Load());
         Assert.True(Load());
-        Assert.Equal(1, prepared);
         Assert.Single(Projects.Domain.Assemblies);
 
         var page = new BasePage();
@@ -56,6 +55,7 @@ public sealed class ScriptTests : ShellTest
         _server.Dispose();
         Assert.True(Load());
         Assert.NotNull(Project.Instance(SamplePage, [new BasePage()]));
+        Assert.Equal(1, prepared);
     }
 
     [Fact]
