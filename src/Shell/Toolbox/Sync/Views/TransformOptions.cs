@@ -68,13 +68,13 @@ public sealed class TransformOptions
 
     public PositionParam positionParam = PositionParam.SynchronizeValues;
     public float positionSpeed = 3;
+    public bool TeleportEnabled = true;
+    public float TeleportIfDistanceGreaterThan = 3;
 
     // For rules of the game's own: none here reads these.
     public float Acceleration = 2,
         Deceleration = 2;
     public bool DrawErrorGizmo = true;
-    public bool TeleportEnabled = true;
-    public float TeleportIfDistanceGreaterThan = 3;
 
     public ExtrapolatedParam extrapolatedParam = ExtrapolatedParam.SynchronizeValues;
     public float extrapolatedPositionSpeed = 3;
