@@ -116,6 +116,23 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
+    public void ALiftedCardFollowsThePointerAlsoAfterASkillHasFoundItsTarget()
+    {
+        Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
+        SetGold(50);
+        Game.Drag(Skill, Capital);
+        var ground = Game.PlaceOf(Capital) + new Vector2(0, 200);
+        Play(1, ground, ExpectCardThere);
+
+        void ExpectCardThere()
+        {
+            var card = Root.Find(withClass: "cr-card--dragging")!;
+            var pointer = card.Panel!.FromScreen(ground);
+            Assert.True(card.WorldRect.Contains(pointer.X, pointer.Y), $"{card.WorldRect} is not at {pointer}");
+        }
+    }
+
+    [Fact]
     public void TheRingOfACardTakesInTheBuildingsThatItReaches()
     {
         Deal(Resonance, Resonance, Resonance, Resonance, Resonance);

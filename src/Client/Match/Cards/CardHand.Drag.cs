@@ -48,9 +48,10 @@ public sealed partial class CardHand
     /// <summary>The lifted card snaps onto the target.</summary>
     public void OnTargetSelected(Vector3 worldPos)
     {
-        _targetSelected = true;
+        // Skills and orders find their targets too.
         if (_placeholder is null || Panel is null || Camera.Main is not { } camera)
             return;
+        _targetSelected = true;
         var card = _cardSlots[_dragSlot];
         card.MoveTo(
             DragLayer.ToLocal(Panel.FromScreen(MathTools.ToUIVector2(camera.ToScreen(worldPos)))) - card.Size / 2
