@@ -32,7 +32,7 @@ public sealed class BuffBar : Element
     private readonly GameLabel _flyLabel;
     private readonly List<TimedCall> _slotHeartbeats = [];
 
-    /// <summary>With the slot of the buff in flight.</summary>
+    /// <summary>Counts the slot of the buff in flight too.</summary>
     private int _filledCount;
     private bool _flying;
     private (Texture? Icon, string Key)? _pendingFly;
@@ -131,22 +131,9 @@ public sealed class BuffBar : Element
             return;
         }
         ViewTools.Play(SoundType.BuffGet);
-        var elapsed = 0f;
-        ShowFlight(slot, elapsed);
+        ShowFlight(slot, elapsed: 0);
         ShowFlyer(true);
-        TimedCall flight = null!;
-        flight = Every(
-            ViewTools.TickInterval,
-            () =>
-            {
-                elapsed += EmblemFlight.Tick;
-                ShowFlight(slot, elapsed);
-                if (elapsed < EmblemFlight.ArrivesAt)
-                    return;
-                flight.Stop();
-                Arrive(slot);
-            }
-        );
+        _flyContainer.Fly(elapsed => ShowFlight(slot, elapsed), () => Arrive(slot));
     }
 
     private void ShowFlight(int slot, float elapsed)

@@ -36,8 +36,8 @@ internal sealed class Keyframes(params (float Phase, float Value)[] keys)
 /// <summary>The motion of an emblem that pops up in the middle of the screen and then flies to its place.</summary>
 internal static class EmblemFlight
 {
-    public const int StartsAt = 800;
-    public const int ArrivesAt = 1100;
+    private const int StartsAt = 800;
+    private const int ArrivesAt = 1100;
     public const int PopTime = 400;
 
     /// <summary>Where it pops up, as a share of the screen.</summary>
@@ -47,6 +47,26 @@ internal static class EmblemFlight
 
     /// <summary>The milliseconds that one tick counts: the flight follows the game's speed.</summary>
     public static float Tick => ViewTools.TickInterval * Stage.Clock.Scale;
+
+    /// <summary>Counts the time of one flight.</summary>
+    /// <param name="show">places the emblem for the milliseconds that have passed</param>
+    public static void Fly(this Element emblem, Action<float> show, Action arrive)
+    {
+        var elapsed = 0f;
+        TimedCall flight = null!;
+        flight = emblem.Every(
+            ViewTools.TickInterval,
+            () =>
+            {
+                elapsed += Tick;
+                show(elapsed);
+                if (elapsed < ArrivesAt)
+                    return;
+                flight.Stop();
+                arrive();
+            }
+        );
+    }
 
     /// <summary>Its scale until the flight starts.</summary>
     public static float PopScale(float elapsed)

@@ -36,19 +36,17 @@ public sealed partial class CardHand
         ViewTools.Play(SoundType.BuffGet);
 
         var start = DragLayer.Size * EmblemFlight.Origin;
-        var elapsed = 0f;
-        emblem.Every(
-            ViewTools.TickInterval,
-            () =>
+        emblem.Fly(
+            elapsed =>
             {
-                elapsed += EmblemFlight.Tick;
                 var flown = EmblemFlight.Progress(elapsed);
                 caption.IsDisplayed = flown == 0;
                 emblem.MoveTo(Vector2.Lerp(start, _coinIcon.CentreIn(DragLayer), flown));
                 emblem.Style.Scale = new Vector2(EmblemFlight.PopScale(elapsed) - flown / 2);
                 emblem.Style.Opacity = Math.Min(1, 3 * elapsed / EmblemFlight.PopTime);
-                if (elapsed < EmblemFlight.ArrivesAt)
-                    return;
+            },
+            () =>
+            {
                 emblem.Remove();
                 ShowDoubledGold();
             }
