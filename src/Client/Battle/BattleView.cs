@@ -88,11 +88,11 @@ public class BattleView : Component
         const float FarthestFromMiddle = 0.55f;
         if (MiniMap.scale > 1)
             return capital;
-        var (behind, ahead) = FreeCamera.GetSeenCorners(FreeCamera.normal);
+        var seen = FreeCamera.GetSeenCorners(FreeCamera.normal);
         var home = MathTools.ToVector2(capital);
-        var inland = MathTools.ToVector2(FreeCamera.PointOfAll(FreeCamera.normal));
+        var inland = PointOfAll(seen);
         return MathTools.ToVector3(
-            Vector2.Clamp(inland, home - ahead * FarthestFromMiddle, home - behind * FarthestFromMiddle)
+            Vector2.Clamp(inland, home - seen.Ahead * FarthestFromMiddle, home - seen.Behind * FarthestFromMiddle)
         );
     }
 
@@ -113,7 +113,8 @@ public class BattleView : Component
         LetCameraSeeAll();
         zoom = Math.Max(zoom, ZoomThatShowsAll());
         FreeCamera.TurnBack();
-        FreeCamera.ToPosition(FreeCamera.PointOfAll(zoom, tableCameraMaxAngle), zoom);
+        var seen = FreeCamera.GetSeenCorners(zoom, tableCameraMaxAngle);
+        FreeCamera.ToPosition(MathTools.ToVector3(PointOfAll(seen)), zoom);
     }
 
     /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog and shadows.</summary>
@@ -148,14 +149,18 @@ public class BattleView : Component
     }
 
     /// <summary>The wheel leads as far out as the overview, also on the largest land.</summary>
-    private void LetCameraSeeAll()
+    private void LetCameraSeeAll() => FreeCamera.max = Math.Max(_usualMaxZoom ??= FreeCamera.max, ZoomThatShowsAll());
+
+    /// <summary>
+    /// Where to look to have the land in the middle of the screen, and only as far beside it as the panels at the edges demand.
+    /// </summary>
+    /// <param name="seen">the corners of what the camera would see, from the point that it looks at</param>
+    private Vector2 PointOfAll((Vector2 Behind, Vector2 Ahead) seen)
     {
         var (low, high) = GridTerrain.LandBounds;
-        FreeCamera.max = Math.Max(_usualMaxZoom ??= FreeCamera.max, ZoomThatShowsAll());
-        FreeCamera.middleOfLand = (low + high) / 2;
-        // In the middle of the screen, and only as far beside it as the panels at the edges demand.
         var half = LandAtZoomZero() / HeightThatShowsAll() / 2;
-        FreeCamera.freeMiddle = Vector2.Clamp(new(0.5f), Hud.LandStart + half, Hud.LandEnd - half);
+        var middle = Vector2.Clamp(new(0.5f), Hud.LandStart + half, Hud.LandEnd - half);
+        return (low + high) / 2 - Vector2.Lerp(seen.Behind, seen.Ahead, middle);
     }
 
     private float ZoomThatShowsAll() => FreeCamera.ZoomOfHeight(FreeCamera.HeightOfZoom(0) * HeightThatShowsAll());

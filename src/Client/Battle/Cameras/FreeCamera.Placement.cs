@@ -95,16 +95,6 @@ public partial class FreeCamera
     private Vector3 InsideBounds(Vector3 point) =>
         new(Math.Clamp(point.X, -maxWidth, maxWidth), point.Y, Math.Clamp(point.Z, -maxHeight, maxHeight));
 
-    public Vector3 PointOfAll(float zoom) => PointOfAll(zoom, GetAngle(zoom));
-
-    /// <summary>Where to look from a zoom, so that the middle of the land is seen in <see cref="freeMiddle"/>.</summary>
-    public Vector3 PointOfAll(float zoom, float pitch)
-    {
-        var (behind, ahead) = GetSeenCorners(zoom, pitch);
-        var apart = behind + (ahead - behind) * freeMiddle;
-        return MathTools.ToVector3(middleOfLand) - Turned(MathTools.ToVector3(apart));
-    }
-
     private Vector3 SeeingInsideBounds(Vector3 position, float pitch)
     {
         var freeWidth = Math.Max(0, maxWidth - GetOffsetX(position.Y));

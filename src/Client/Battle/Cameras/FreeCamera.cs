@@ -50,10 +50,6 @@ public partial class FreeCamera : Component
     public float maxWidth = 500,
         maxHeight = 500;
     public View view = View.Area;
-
-    /// <summary>The overview shows the land around this point, in the middle of what the interface leaves free of the screen.</summary>
-    public Vector2 middleOfLand,
-        freeMiddle = new(0.5f);
     public FogOfWarTeam? FogOfWar;
 
     private float _offsetX;
