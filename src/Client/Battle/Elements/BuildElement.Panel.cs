@@ -1,6 +1,5 @@
 namespace Game.Elements;
 
-using System.Globalization;
 using Game.Basics;
 using Game.Defines;
 using Game.Scripts.Panel;
@@ -94,8 +93,7 @@ public partial class BuildElement
         return State.HasTroopLimit ? list.Entry("allHealth", State.AllHealth) : list;
     }
 
-    private static string Seconds(int milliseconds) =>
-        string.Create(CultureInfo.InvariantCulture, $"{milliseconds / 1000f:G7}s");
+    private static string Seconds(int milliseconds) => $"{milliseconds / 1000f}s";
 
     /// <summary>What changes only with the owner or the kind of building.</summary>
     private void RefreshPanelHead(BuildPanel panel)

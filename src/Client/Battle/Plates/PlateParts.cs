@@ -139,7 +139,7 @@ internal static class Plates
     public static void SetNumber(this Text text, int number) =>
         text.Content = number.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>"Defence 20 · Troops 60" from a list of {"key", "value"}.</summary>
+    /// <summary>"Defence +20% · Troops 60" from a list of {"key", "value"}.</summary>
     public static string Describe(Json values) =>
         string.Join(
             "  ·  ",

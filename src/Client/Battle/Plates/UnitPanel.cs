@@ -50,6 +50,8 @@ public class UnitPanel : SidePanel
     private double _nextSearch;
     private PlateLeader? _leader;
 
+    private static bool IsCrowd => OverlayService.single.overlayItemList.Count > MostSortedPlates;
+
     public override string GetName() => "Elements-Unit";
 
     public override void Refresh(Camera camera)
@@ -87,8 +89,6 @@ public class UnitPanel : SidePanel
         if (buffList?.SceneObject.Get<RectNode>() is { } buffs)
             buffs.AnchoredPosition += new Vector2(shift, 0);
     }
-
-    public static bool IsCrowd => OverlayService.single.overlayItemList.Count > MostSortedPlates;
 
     /// <summary>The building that the unit is leaving or nearing. Its plate would cover this one just when both numbers matter.</summary>
     public BuildElement? Neighbour { get; set; }
