@@ -39,7 +39,11 @@ LogFile.Start();
 JitProfile.Start();
 var preload = ClientProgram.Preload();
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
+{
+    // A program that ends while another thread reads the fonts crashes.
+    preload.Wait();
     return (GameWindow.FoundDisplay ? StartProblem.NoOpenGl : StartProblem.NoDisplay).Report(mayShowWindow: true);
+}
 ClientProgram.LogTimeSinceStart(ClientProgram.WindowLine);
 preload.Wait();
 try
