@@ -29,16 +29,6 @@ internal static class Bots
         return rule.MinBrain + (int)(share * (rule.MaxBrain - rule.MinBrain));
     }
 
-    /// <summary>For the log.</summary>
-    public static string NameOf(int brain) =>
-        brain switch
-        {
-            > 89 => "Expert",
-            > 69 => "Hard",
-            > 49 => "Normal",
-            _ => "Easy",
-        };
-
     public static int BrainToCharacterLevel(int brain) =>
         (int)Math.Round(Math.Min(brain, BrainOfHighestLevel) * HighestCharacterLevel / (double)BrainOfHighestLevel);
 

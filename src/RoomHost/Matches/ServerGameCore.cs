@@ -2,6 +2,7 @@ namespace Game.ClientServer;
 
 using System.Diagnostics;
 using Core;
+using Game.AiScript;
 using Game.Basics;
 using Game.Defines;
 using Kiv;
@@ -153,7 +154,7 @@ public sealed partial class ServerGameCore : ServerCore
             [
                 bot.id,
                 brain,
-                Bots.NameOf(brain),
+                AiDifficultyManager.GetDifficultyFromBrain(brain),
                 bot.name,
                 bot.userId,
                 account.characterId,
