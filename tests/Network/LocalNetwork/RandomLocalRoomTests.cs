@@ -40,6 +40,8 @@ public sealed class RandomLocalRoomTests : NetworkTest
         },
     };
 
+    private readonly SimulatedNetwork _network = new(new(1));
+
     [Theory]
     [MemberData(nameof(Accidents))]
     public void NobodyWaitsInVainWhenAGuest(string what, RoomStep[] steps)
@@ -53,12 +55,11 @@ public sealed class RandomLocalRoomTests : NetworkTest
     [Fact]
     public void NobodyWinsWhenThePacketsOfTheHostAreLost()
     {
-        var network = new SimulatedNetwork(new(1));
         LocalRoomPlayer[] players =
         [
-            .. Enumerable.Range(0, 3).Select(number => new LocalRoomPlayer(network, number, 1)),
+            .. Enumerable.Range(0, 3).Select(number => new LocalRoomPlayer(_network, number, 1)),
         ];
-        using var room = new RandomRoom([.. players], network, () => network.Pass(TimeSpan.FromMilliseconds(20)));
+        using var room = new RandomRoom([.. players], _network, () => _network.Pass(TimeSpan.FromMilliseconds(20)));
         room.Play([Do(0, Create, 1), Do(1, Join, 2), Do(2, Join, 2), Do(0, Start, 7), Break(0, Silence, 75)]);
         Assert.All(players, player => Assert.Null(player.Ends[0].Result));
     }
@@ -67,64 +68,35 @@ public sealed class RandomLocalRoomTests : NetworkTest
     [Fact]
     public void WhoeverAnswersTooLateForABattleIsNamed()
     {
-        var network = new SimulatedNetwork(new(1));
-        using var host = new LocalRoomPlayer(network, 0, 1);
-        using var guest = new LocalRoomPlayer(network, 1, 1);
-        host.Create();
-        guest.SeeksRoom = true;
-        Pass(seconds: 5, () => false);
+        var (host, guest) = OpenRoomOfTwo();
         var guests = host.Rooms.GetAllClient();
         Assert.True(Assert.Single(guests).isReady);
 
         guest.Latency = TimeSpan.FromSeconds(1.3);
-        Pass(seconds: 5, () => guests[0].isSilent);
+        Pass(seconds: 5, [host, guest], () => guests[0].isSilent);
         Assert.False(guests[0].isSilent);
         host.Start();
-        Pass(seconds: 10, () => guests[0].isSilent);
+        Pass(seconds: 10, [host, guest], () => guests[0].isSilent);
         Assert.True(guests[0].isSilent);
         Assert.False(host.Rooms.IsRunning());
-
-        void Pass(double seconds, Func<bool> isOver)
-        {
-            for (var end = network.GetUtcNow().AddSeconds(seconds); network.GetUtcNow() < end && !isOver(); )
-            {
-                host.Pump();
-                guest.Pump();
-                network.Pass(TimeSpan.FromMilliseconds(20));
-            }
-        }
     }
 
     /// <summary>As on a busy computer. The others would wait for that guest without end.</summary>
     [Fact]
     public void AHostWhoStandsStillNowAndThenLetsGoOfAGuestWhoIsGone()
     {
-        var network = new SimulatedNetwork(new(1));
-        using var host = new LocalRoomPlayer(network, 0, 1);
-        using var guest = new LocalRoomPlayer(network, 1, 1);
-        host.Create();
-        guest.SeeksRoom = true;
-        Pass(seconds: 5, host, guest);
+        var (host, guest) = OpenRoomOfTwo();
         host.Start();
-        Pass(seconds: 7, host, guest);
+        Pass(seconds: 7, [host, guest]);
         guest.Restart();
-        Pass(seconds: 15, host);
+        Pass(seconds: 15, [host]);
         Assert.Single(host.Rooms.GetAllClient());
         for (var stall = 0; stall < 4; stall++)
         {
-            Pass(seconds: 1.6);
-            Pass(seconds: 15, host);
+            Pass(seconds: 1.6, awake: []);
+            Pass(seconds: 15, [host]);
         }
         Assert.Empty(host.Rooms.GetAllClient());
-
-        void Pass(double seconds, params LocalRoomPlayer[] awake)
-        {
-            for (var end = network.GetUtcNow().AddSeconds(seconds); network.GetUtcNow() < end; )
-            {
-                Array.ForEach(awake, player => player.Pump());
-                network.Pass(TimeSpan.FromMilliseconds(20));
-            }
-        }
     }
 
     [LongFact]
@@ -137,6 +109,28 @@ public sealed class RandomLocalRoomTests : NetworkTest
 
     [LongFact]
     public void WhoeverComesBackInTimePlaysOn() => Play("1-2000", random => DrawBattle(random, OfLocalLines), PlayOn);
+
+    /// <summary>A host, and a guest who is ready for the battle.</summary>
+    private (LocalRoomPlayer Host, LocalRoomPlayer Guest) OpenRoomOfTwo()
+    {
+        var host = Own(new LocalRoomPlayer(_network, 0, 1));
+        var guest = Own(new LocalRoomPlayer(_network, 1, 1));
+        host.Create();
+        guest.SeeksRoom = true;
+        Pass(seconds: 5, [host, guest]);
+        return (host, guest);
+    }
+
+    /// <summary>The games of all others stand still.</summary>
+    private void Pass(double seconds, LocalRoomPlayer[] awake, Func<bool>? isOver = null)
+    {
+        var end = _network.GetUtcNow().AddSeconds(seconds);
+        while (_network.GetUtcNow() < end && isOver?.Invoke() != true)
+        {
+            Array.ForEach(awake, player => player.Pump());
+            _network.Pass(TimeSpan.FromMilliseconds(20));
+        }
+    }
 
     private static string? PlayOn(RandomRoom room, List<RoomStep> steps) =>
         room.Play(steps) ?? room.FindWrongEnd(mayBeLost: false);
