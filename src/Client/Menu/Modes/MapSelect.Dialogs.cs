@@ -33,7 +33,7 @@ public sealed partial class MapSelect
         }
         dialog.Body.Append(new GameLabel("MAP_LIST_HINT"), "map-list-hint");
         if (card.OpenMaps is { } openAll)
-            dialog.AddSideAction("MAP_LIST_CUSTOM", () => OpenMaps(openAll, card.ZipFiles.FirstOrDefault("")));
+            dialog.AddSideAction("MAP_LIST_CUSTOM", () => OpenMaps(openAll, card.ZipFiles[0]));
         dialog.AddAction("MAP_LIST_CHOOSE", () => OnSelectMap(card.Id)).AnswersEnter = true;
     }
 
