@@ -1,6 +1,5 @@
 namespace Game.AiScript;
 
-using System.Runtime.CompilerServices;
 using Game.Defines;
 using Hexmarch;
 
@@ -114,14 +113,12 @@ public static class AiDifficultyManager
         },
     };
 
-    /// <summary>One for each agent of each match. Agents of different matches have the same ids.</summary>
-    private static readonly ConditionalWeakTable<AiInfo, AiDifficultyConfig> AgentConfigs = [];
-
+    /// <summary>
+    /// Builds a new configuration, which the agent keeps. It is not cached here, because agents of other matches have
+    /// the same ids.
+    /// </summary>
     /// <param name="rules">The rule overrides of the agent's match.</param>
-    public static AiDifficultyConfig GetAgentConfig(AiInfo agent, MapConfig? rules) =>
-        AgentConfigs.GetValue(agent, _ => MakeConfig(agent, rules));
-
-    private static AiDifficultyConfig MakeConfig(AiInfo agent, MapConfig? rules)
+    public static AiDifficultyConfig GetAgentConfig(AiInfo agent, MapConfig? rules)
     {
         var difficulty = GetDifficultyFromBrain(agent.brain);
         var config = CloneConfig(GetDefaultConfig(difficulty));

@@ -55,10 +55,10 @@ public sealed partial class AiGameScript : AiScriptBase
     public override void Init(AiInfo aiInfo, Core core, AiContext? context)
     {
         base.Init(aiInfo, core, context);
-        _config = AiDifficultyManager.GetAgentConfig(aiInfo, Logic.Map?.MapConfig);
         if (_initialized)
             return;
         _initialized = true;
+        _config = AiDifficultyManager.GetAgentConfig(aiInfo, Logic.Map?.MapConfig);
         var wait = FirstThink + _ramdom.Next(0, FirstThinkSpread);
         _nextThinkTime = Now + wait;
         Log(
