@@ -25,9 +25,6 @@ public sealed partial class AiGameScript
             Capacity;
         private readonly HashSet<string> _enemies = [];
 
-        /// <summary>Unowned neighbours by id: their troops, and the troops of the adjacent own buildings.</summary>
-        public readonly OrderedDictionary<string, (float Troops, List<int> Near)> Unowned = [];
-
         public bool IsFull => Capacity > 0 && Produced >= FullThreshold * Capacity;
 
         public void AddEnemy(Build enemy)
@@ -55,15 +52,15 @@ public sealed partial class AiGameScript
             return required;
 
         // Who waited for troops beside a neutral building that is too strong would never attack.
-        if (FindCapture(survey) is (> 0, _) capture)
+        if (FindCapture() is { } capture)
         {
             Log(
                 "[AiGameScript] DecideStrategy: id={0} 有中立({1}个, 可占={2}, force={3:F0}/hp={4:F0}) → Expansion",
                 _aiInfo.id,
                 survey.Neutral,
                 true,
-                capture.Force,
-                capture.Defenders
+                AdjacentEligibleForce(capture),
+                capture.Troops
             );
             return AiBehavior.Expansion;
         }
@@ -95,21 +92,14 @@ public sealed partial class AiGameScript
                 survey.Produced += build.Troops;
                 survey.Capacity += build.Capacity;
             }
-            if (build.Builds.Exists(next => !IsUnowned(next) && build.IsEnemy(next)))
+            if (build.Builds.Exists(IsIntactEnemy))
                 survey.Fronts++;
             foreach (var next in build.Builds)
             {
                 if (IsUnowned(next))
-                {
                     survey.Neutral++;
-                    survey.Unowned.TryAdd(next.IdProp.Id, (next.Troops, []));
-                    if (IsHalfFull(build))
-                        survey.Unowned[next.IdProp.Id].Near.Add(build.Troops);
-                }
                 else if (build.IsEnemy(next))
-                {
                     survey.AddEnemy(next);
-                }
             }
         }
         return survey;
@@ -146,20 +136,11 @@ public sealed partial class AiGameScript
         return isThreatened ? AiBehavior.Defense : null;
     }
 
-    /// <summary>
-    /// The first unowned neighbour that the strongest adjacent buildings can take: their force and its troops. Zeros if
-    /// there is none.
-    /// </summary>
-    private static (float Force, float Defenders) FindCapture(Survey survey)
-    {
-        foreach (var (defenders, near) in survey.Unowned.Values)
-        {
-            if (StrongestOf(near) is var force && force >= defenders + 1)
-                return (force, defenders);
-        }
-
-        return default;
-    }
+    /// <summary>The first unowned neighbour that the adjacent buildings can take.</summary>
+    private GameBuild? FindCapture() =>
+        AliveBuilds
+            .SelectMany(build => build.Builds)
+            .FirstOrDefault(next => IsUnowned(next) && AdjacentEligibleForce(next) > next.Troops);
 
     /// <summary>Repeats the last strategy, draws one at random, or goes by the odds. The level decides how often.</summary>
     private AiBehavior FallbackStrategy(Survey survey)

@@ -139,13 +139,14 @@ public sealed partial class AiGameScript
 
     /// <summary>The troops that adjacent own buildings could send to a building.</summary>
     private float AdjacentEligibleForce(GameBuild target) =>
-        StrongestOf(target.Builds.Where(next => IsOwnIntact(next) && IsHalfFull(next)).Select(next => next.Troops));
-
-    private static float StrongestOf(IEnumerable<int> troops) => troops.OrderDescending().Take(MaxSources).Sum();
+        target
+            .Builds.Where(next => IsOwnIntact(next) && next.Troops >= 0.5f * next.Capacity)
+            .Select(next => next.Troops)
+            .OrderDescending()
+            .Take(MaxSources)
+            .Sum();
 
     private bool IsOwnIntact(GameBuild build) => build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined;
-
-    private static bool IsHalfFull(GameBuild build) => build.Troops >= 0.5f * build.Capacity;
 
     /// <summary>
     /// An adjacent capital, since its fall defeats the owner; else the enemy adjacent to the most own buildings, the weakest
