@@ -131,7 +131,7 @@ internal static class TroopQueries
     }
 
     /// <summary>The first hostile building on a unit's way, which it fights for, or else the end of the way.</summary>
-    public static GameBuild? GoalOf(GameUnit unit, GameLogicModule logic)
+    private static GameBuild? GoalOf(GameUnit unit, GameLogicModule logic)
     {
         if (unit.MoveProp is not { Moving: true, Plan: [.., var end] } march)
             return null;
