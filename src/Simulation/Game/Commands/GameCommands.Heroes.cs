@@ -63,9 +63,7 @@ public sealed partial class GameCommands
             return InvalidData;
         if (hero.status != GameUnitStatus.Moving)
             return InvalidStatus;
-        if (hero.MoveProp.Positions is not [var to, .., var from])
-            return NoRoadForHero;
-        if (!rules.CanMarch([from, to], hero))
+        if (hero.MoveProp.Positions is not [var to, .., var from] || !rules.CanMarch([from, to], hero))
             return NoRoadForHero;
 
         hero.AbilityProp.LastAttackTarget = null;
