@@ -48,7 +48,7 @@ public sealed class Marching(ComputerMatch match)
         }
         foreach (var side in match.Sides)
         {
-            if (!side.live || marching.Contains(side.id) || !side.buildList.OfType<GameBuild>().Any(CanSend))
+            if (!side.live || marching.Contains(side.id) || !side.buildList.Exists(CanSend))
             {
                 _stillSince[side.id] = match.Seconds;
                 continue;

@@ -34,7 +34,7 @@ public abstract class Person(ComputerMatch match, int side, int secondsPerThough
 
     protected ComputerMatch Match => match;
 
-    protected IEnumerable<GameBuild> Own => Player.buildList.OfType<GameBuild>();
+    protected IEnumerable<GameBuild> Own => Player.buildList;
 
     /// <summary>What the battle's goal names: the map's target, or else every enemy capital, or the rebels where they are alone.</summary>
     protected IEnumerable<GameBuild> Goals()

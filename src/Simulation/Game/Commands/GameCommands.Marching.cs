@@ -21,7 +21,7 @@ public sealed partial class GameCommands
         if (player.lastAllMoveTime == rules.GameTime)
             return Refused;
         player.lastAllMoveTime = rules.GameTime;
-        MoreMoveAction(player, [.. player.buildList.OfType<GameBuild>()], to, share);
+        MoreMoveAction(player, [.. player.buildList], to, share);
         return "";
     }
 
