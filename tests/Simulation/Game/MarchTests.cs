@@ -117,14 +117,8 @@ public class MarchTests
             Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
-    [Theory]
-    // Both gates hold 50 men and 25 of a partner. Given: whose men set out, and which gates pass men on to the other by an order.
-    // Expected: the men at home and the partner's.
-    [InlineData(1, "", 60, 25)]
-    [InlineData(1, "home", 60, 25)]
-    [InlineData(1, "home target", 60, 25)]
-    [InlineData(2, "", 50, 35)]
-    public void WhoeverFindsNoRoomAtHomeEitherStaysThere(int side, string orders, int held, int share)
+    /// <summary>Both hold 50 men and 25 of a partner.</summary>
+    private void FillGates()
     {
         foreach (var gate in (GameBuild[])[_from, _to])
         {
@@ -133,6 +127,17 @@ public class MarchTests
             gate.BattleProp.Health = 50;
             gate.BattleProp.GroupHealth.Append(new(2, 25));
         }
+    }
+
+    [Theory]
+    // Given: whose men set out, and which gates pass men on to the other by an order. Expected: the men at home and the partner's.
+    [InlineData(1, "", 60, 25)]
+    [InlineData(1, "home", 60, 25)]
+    [InlineData(1, "home target", 60, 25)]
+    [InlineData(2, "", 50, 35)]
+    public void WhoeverFindsNoRoomAtHomeEitherStaysThere(int side, string orders, int held, int share)
+    {
+        FillGates();
         if (orders.Contains("home"))
             _from.autoMaps.Add(1, new() { autoTarget = _to, autoType = (AutoMoveType)9 });
         if (orders.Contains("target"))
@@ -153,13 +158,7 @@ public class MarchTests
     [InlineData(2, 25, true)]
     public void AStandingOrderWaitsUntilAFriendlyBuildingHasRoom(int side, int room, bool isMutual)
     {
-        foreach (var gate in (GameBuild[])[_from, _to])
-        {
-            gate.MaxHealth = 50;
-            _match.Logic.UpdateBuild(gate, null);
-            gate.BattleProp.Health = 50;
-            gate.BattleProp.GroupHealth.Append(new(2, 25));
-        }
+        FillGates();
         _match.Logic.AutoGoTo(side, "2,2", "7,2", "retain", 0, null);
         if (isMutual)
             _match.Logic.AutoGoTo(side, "7,2", "2,2", "retain", 0, null);
