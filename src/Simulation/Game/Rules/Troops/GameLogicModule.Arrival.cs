@@ -20,6 +20,8 @@ public partial class GameLogicModule
     /// <summary>The maximum troops that one partner may keep in a building.</summary>
     public int GetAllGroupHealth(GameBuild b) => FixedMath.Divide(b.BattleProp.AllHealth, 2);
 
+    private int CapacityFor(IdentityData side, GameBuild b) => b.IsSelf(side) ? GetAllHealth(b) : GetAllGroupHealth(b);
+
     public void Reach(GameUnit unit, GameBuild? build)
     {
         var move = unit.MoveProp;
@@ -63,18 +65,17 @@ public partial class GameLogicModule
     private void MoveIn(GameUnit unit, GameBuild build)
     {
         var arriving = unit.BattleProp.Health;
+        // Whoever was turned away stays at home in any case, or he would march to and fro between two full buildings for ever.
+        var capacity = build == unit.bindBuild ? int.MaxValue : CapacityFor(unit, build);
         var surplus = 0;
-        if (build.GetAccountId() == unit.GetAccountId())
-            surplus = JoinGarrison(build, arriving, LimitOf(GetAllHealth(build)));
+        if (build.IsSelf(unit))
+            surplus = JoinGarrison(build, arriving, capacity);
         else if (build.IsPartner(unit))
-            surplus = JoinAsPartner(build, unit.GetAccountId(), arriving, LimitOf(GetAllGroupHealth(build)));
+            surplus = JoinAsPartner(build, unit.GetAccountId(), arriving, capacity);
         if (surplus >= 1)
             SetHealth(unit, surplus);
         else
             unit.BattleProp.Health = 0;
-
-        // Whoever was turned away stays at home in any case, or he would march to and fro between two full buildings for ever.
-        int LimitOf(int capacity) => build == unit.bindBuild ? int.MaxValue : capacity;
     }
 
     private int JoinGarrison(GameBuild build, int arriving, int capacity)

@@ -27,14 +27,13 @@ public partial class GameLogicModule
 
     private void FollowOrder(GameBuild b, GameAccount account, GameBuild.AutoSetting order, GameBuild target)
     {
-        var owns = b.GetAccountId() == account.GetAccountId();
-        if (!owns && b.BattleProp.GroupHealth.Length == 0 || HasFullRoads(account))
+        if (!b.IsSelf(account) && b.BattleProp.GroupHealth.Length == 0 || HasFullRoads(account))
             return;
         // Men who are turned away come home, and would set out again for ever.
-        if (target.IsPartner(account) && TroopsOf(account, target) >= RoomFor(account, target))
+        if (target.IsPartner(account) && TroopsOf(account, target) >= CapacityFor(account, target))
             return;
         var held = TroopsOf(account, b);
-        var room = RoomFor(account, b);
+        var capacity = CapacityFor(account, b);
         switch (order.autoType)
         {
             case AutoMoveType.Timer when IsDue(order):
@@ -42,12 +41,12 @@ public partial class GameLogicModule
                 order.lastAutoTime = GameTime;
                 break;
             case AutoMoveType.Number:
-                var number = order.autoValue == WholeCapacity ? room : order.autoValue;
+                var number = order.autoValue == WholeCapacity ? capacity : order.autoValue;
                 if (held >= number)
                     Send(number);
                 break;
             // In batches: troops of two and three would fill the roads, and lose every fight. A full building produces nothing.
-            case AutoMoveType.Retain when held > order.autoValue && (IsDue(order) || held >= room):
+            case AutoMoveType.Retain when held > order.autoValue && (IsDue(order) || held >= capacity):
                 Send(held - order.autoValue);
                 order.lastAutoTime = GameTime;
                 break;
@@ -55,9 +54,6 @@ public partial class GameLogicModule
 
         void Send(int number) => GoToMove(account, b, target, number, order.autoPath);
     }
-
-    private int RoomFor(GameAccount account, GameBuild b) =>
-        b.GetAccountId() == account.GetAccountId() ? GetAllHealth(b) : GetAllGroupHealth(b);
 
     private bool IsDue(GameBuild.AutoSetting order) =>
         order.lastAutoTime == 0 || GameTime - order.lastAutoTime >= OrderInterval;
