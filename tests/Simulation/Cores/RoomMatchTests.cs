@@ -680,26 +680,26 @@ public sealed class RoomMatchTests : IDisposable
         Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
         while (anna.Frames.CurrentFrame < 50)
             Tick();
-        ReturnAsMaster();
+        ReturnAsMaster(anna);
         anna.Core.OnUpdate(0.01f);
-        ReturnAsMaster();
+        ReturnAsMaster(anna);
         anna.Core.FinishReplay();
         for (var end = _ticks + 4000; anna.Frames.CurrentFrame < 100; Tick())
             Assert.True(_ticks < end, "anna stands still");
+    }
 
-        // Messages come on a thread of their own.
-        void ReturnAsMaster()
+    /// <summary>Messages come on a thread of their own.</summary>
+    private void ReturnAsMaster(Device device)
+    {
+        var line = new Thread(() =>
         {
-            var line = new Thread(() =>
-            {
-                anna.Core.OnReconnect();
-                anna.Core.OnMasterSwitch();
-                for (var frame = 0; frame < _room.Relayed.Count; frame++)
-                    anna.Core.SyncModule.ReceiveFrame(new(frame, _room.Relayed[frame]));
-            });
-            line.Start();
-            line.Join();
-        }
+            device.Core.OnReconnect();
+            device.Core.OnMasterSwitch();
+            for (var frame = 0; frame < _room.Relayed.Count; frame++)
+                device.Core.SyncModule.ReceiveFrame(new(frame, _room.Relayed[frame]));
+        });
+        line.Start();
+        line.Join();
     }
 
     /// <summary>The frame that gives up for the leaver is lost with the master's line, and the master gets the role back.</summary>
@@ -725,15 +725,7 @@ public sealed class RoomMatchTests : IDisposable
         for (var left = 40; left > 0; left--)
             Tick();
         _room.LosesMastersFrames = false;
-        var line = new Thread(() =>
-        {
-            anna.Core.OnReconnect();
-            for (var frame = 0; frame < _room.Relayed.Count; frame++)
-                anna.Core.SyncModule.ReceiveFrame(new(frame, _room.Relayed[frame]));
-            anna.Core.OnMasterSwitch();
-        });
-        line.Start();
-        line.Join();
+        ReturnAsMaster(anna);
         while (ben.Frames.CurrentFrame < 150)
             Tick();
         Assert.Equal([true, true, false], ben.Logic.PlayerList.Take(3).Select(player => player.live));
