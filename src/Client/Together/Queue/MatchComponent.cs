@@ -55,6 +55,7 @@ public sealed class MatchComponent : SharedComponent
     {
         if (IsMatching)
             return;
+        // The player may have looked at the rooms of the local network before.
         _network.Use(isLocal: false);
         _request = Json.Object()
             .With("playerId", playerId)

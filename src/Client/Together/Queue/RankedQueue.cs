@@ -136,8 +136,6 @@ public sealed class RankedQueue : MenuPage
         var trophies = Rank.GetTotalTrophy();
         var playerData = GameSingleManager.single.BuildPlayerData().With("trophy", trophies);
         LogTools.Process("[Match.Join] mapId=\"{0}\", mode={1}, score={2}", [map, mode, trophies]);
-        // The player may have looked at the rooms of the local network before.
-        Menu.Main.Network.Use(isLocal: false);
         Match.Join(Auth.UserId, mode, trophies, map, playerData);
     }
 
