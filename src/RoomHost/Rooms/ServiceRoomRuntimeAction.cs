@@ -13,7 +13,7 @@ public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager? 
 
     public string RoomId => roomId;
 
-    public void BroadcastRoom(object? data) => Send(null, data, "无法广播消息");
+    public void BroadcastRoom(object? data) => Send("", data, "无法广播消息");
 
     public void SendToClient(string clientId, object? data) => Send(clientId, data, "无法发送消息");
 
@@ -44,7 +44,7 @@ public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager? 
 
     public void RequestFrameSync(int frame) { }
 
-    private void Send(string? clientId, object? data, string failure)
+    private void Send(string clientId, object? data, string failure)
     {
         var message = new RoomMessage(Wire.Encode(data), false, clientId, FromMaster);
         ManagerOrLog(failure)?.BroadcastToRoom(roomId, (int)RoomType.Process, Wire.Encode(message));
