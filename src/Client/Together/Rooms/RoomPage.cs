@@ -67,7 +67,6 @@ public sealed class RoomPage : MenuPage
 
         Page.OnEvent(SHOW_ROOM_MAP_SETTING, UIEvent.Close, () => Set(ROOM_MAP_SETTING, false));
         Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, bool value) => ChangeRule(key, value));
-        Page.OnChange(SHOW_ROOM_MAP_SETTING, (string key, string value) => ChangeRule(key, value));
 
         Page.Receive(
             PlayerRoomComponent.Message.Chat,
@@ -322,7 +321,7 @@ public sealed class RoomPage : MenuPage
         );
     }
 
-    private void ChangeRule(string key, Json value)
+    private void ChangeRule(string key, bool value)
     {
         if (!PlayerRoom.IsMaster())
             return;
