@@ -99,6 +99,19 @@ public sealed class RandomLocalRoomTests : NetworkTest
         Assert.Empty(host.Rooms.GetAllClient());
     }
 
+    /// <summary>The battle could not tell him any more that it has gone on without him.</summary>
+    [Fact]
+    public void AGuestWhoHasJustWokenDoesNotTakeTheOwnSleepForALostHost()
+    {
+        var (host, guest) = OpenRoomOfTwo();
+        host.Start();
+        Pass(seconds: 7, [host, guest]);
+        guest.Break(Break(1, Silence, 70));
+        Pass(seconds: 70, [host]);
+        Pass(seconds: 3, [host, guest]);
+        Assert.True(guest.Rooms.IsRunning());
+    }
+
     [LongFact]
     public void WhateverHappensEverybodyIsInTheSameRoomAfterwards() =>
         Play(

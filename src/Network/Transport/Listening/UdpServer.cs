@@ -176,13 +176,14 @@ public sealed partial class UdpServer : ProtocolServer
         _accept(link ?? new(sender, _stack), datagram);
     }
 
-    /// <summary>The other side comes to the same end at the same time, whoever's network is gone.</summary>
+    /// <summary>
+    /// The other side comes to the same end at the same time, whoever's network is gone. A computer that has just woken still
+    /// listens for a while, but counts on: a busy one stands still every minute, and a match would wait for ever.
+    /// </summary>
     private bool IsSilentTooLong(UdpSocket peer, long now)
     {
-        // A stall of this computer does not begin this count anew: a busy one stalls every minute, and the match would wait for ever.
-        if (peer.Patience is { } patience)
-            return peer.Silence > patience;
-        return now - Math.Max(peer.SilentSince, _resumedAt) > SocketTimeout.TotalMilliseconds;
+        var timeout = (long)SocketTimeout.TotalMilliseconds;
+        return peer.Silence > (peer.Patience ?? timeout) && now - _resumedAt > timeout;
     }
 
     private UdpSocket? PeerAt(IPAddress address) =>
