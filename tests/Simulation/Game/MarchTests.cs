@@ -156,7 +156,7 @@ public class MarchTests
     [InlineData(1, 50, false)]
     [InlineData(1, 50, true)]
     [InlineData(2, 25, true)]
-    public void AStandingOrderWaitsUntilAFriendlyBuildingHasRoom(int side, int room, bool isMutual)
+    public void AStandingOrderWaitsUntilAFriendlyBuildingHasRoom(int side, int sent, bool isMutual)
     {
         FillGates();
         _match.Logic.AutoGoTo(side, "2,2", "7,2", "retain", 0, null);
@@ -170,7 +170,7 @@ public class MarchTests
         else
             _to.BattleProp.GroupHealth.Get(2)!.Value = 20;
         _match.Run(30200);
-        Assert.Equal(room, _match.Logic.UnitList[0].BattleProp.Health);
+        Assert.Equal(sent, _match.Logic.UnitList[0].BattleProp.Health);
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed class UseItem : InventoryNode
     /// <summary>Gold for this many more of an item counts as plenty.</summary>
     private const int Plenty = 5;
 
-    /// <summary>For the newest items, of which <see cref="AiItemStrategyManager"/> has no rule.</summary>
+    /// <summary>For the newest items, for which <see cref="AiItemStrategyManager"/> has no rules.</summary>
     private static readonly ItemUseStrategy[] MoreRules =
     [
         new(39, ItemCondition.Always, ItemTarget.EnemyArea, 0, 5),
