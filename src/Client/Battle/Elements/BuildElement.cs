@@ -409,8 +409,6 @@ public partial class BuildElement : CoreElement, Caster, Target
         }
         MiniMapService.single.OpenMiniMapItem($"{panelKey}Build", ref MiniMapItem, this);
         MiniMapItem?.SetColor(colour);
-        MiniMapItem?.Set(
-            Global.IsOther(State.IdentityNumber) ? State.Identity.ToString().ToLowerInvariant() : BuildFamily.Base
-        );
+        MiniMapItem?.Set(IsOther ? State.Identity.ToString().ToLowerInvariant() : BuildFamily.Base);
     }
 }
