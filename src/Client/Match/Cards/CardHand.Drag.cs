@@ -48,7 +48,7 @@ public sealed partial class CardHand
     /// <summary>The lifted card snaps onto the target.</summary>
     public void OnTargetSelected(Vector3 worldPos)
     {
-        // Skills and orders find their targets too.
+        // The map also reports the targets of skills and orders, while no card is lifted.
         if (_placeholder is null || Panel is null || Camera.Main is not { } camera)
             return;
         _targetSelected = true;

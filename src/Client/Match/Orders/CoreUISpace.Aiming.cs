@@ -88,7 +88,7 @@ public partial class CoreUISpace
     private void MoveHudDrag()
     {
         var pointer = PointerPosition;
-        // The label at the pointer reads it there.
+        // The order's label follows it, and a control's handler runs before this frame's pointer is read.
         SystemInput.cp = pointer;
         // Releasing over the HUD cancels the aim, whatever lies on the map below.
         if (Overlays.PointerOverUi(pointer))

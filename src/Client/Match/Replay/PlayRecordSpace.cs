@@ -95,8 +95,7 @@ public class PlayRecordSpace : CoreGameSpace, PlayRecordCoreCallback
         var frames = GameCore.GameModule.FrameModule;
         frames.WithoutFrames(frames.OnInit);
         LogicTransferService.single.OnUpdate();
-        // A capital that burns would burn on in the new world, and its fall would still be news. While the replay is paused,
-        // rings and numbers would not even fade.
+        // What the old world still shows would be seen in the new one. While the replay is paused, it would not even fade.
         Scenes.FindAll<WarpEffect>().ForEach(effect => effect.Hide());
         Scenes.FindAll<CaptureEffect>().ForEach(effect => effect.Hide());
         Scenes.FindAll<AnimatedOverlay>().ForEach(number => number.Hide());
