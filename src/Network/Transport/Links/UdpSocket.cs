@@ -83,14 +83,11 @@ public sealed class UdpSocket(IPEndPoint point, NetworkStack stack) : ProtocolCo
     private long LastActivityTime { get; set; } = stack.Now;
 
     /// <summary>
-    /// Since when the other side was not heard, or has not heard this one: a line can break in one direction, and both sides must
-    /// come to the same end.
+    /// Milliseconds for which the other side was not heard, or has not heard this one: a line can break in one direction, and both
+    /// sides must come to the same end.
     /// </summary>
-    internal long SilentSince =>
-        Math.Min(LastActivityTime, Math.Max(_heardAgainAt, _state?.UnconfirmedSince ?? long.MaxValue));
-
-    /// <summary>Milliseconds since then.</summary>
-    internal long Silence => stack.Now - SilentSince;
+    internal long Silence =>
+        stack.Now - Math.Min(LastActivityTime, Math.Max(_heardAgainAt, _state?.UnconfirmedSince ?? long.MaxValue));
 
     /// <summary>The other side has confirmed everything that it was sent.</summary>
     internal bool IsConfirmed => _state?.UnconfirmedSince is null;

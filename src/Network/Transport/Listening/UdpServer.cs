@@ -177,12 +177,13 @@ public sealed partial class UdpServer : ProtocolServer
     }
 
     /// <summary>
-    /// The other side comes to the same end at the same time, whoever's network is gone. A computer that has just woken still
-    /// listens for a while, but counts on: a busy one stands still every minute, and a match would wait for ever.
+    /// The other side comes to the same end at the same time, whoever's network is gone. After a stall of this computer no link is
+    /// closed for a while, since its packets may still arrive. The silence is not counted anew: a busy computer stalls every
+    /// minute, and a match would wait for ever.
     /// </summary>
     private bool IsSilentTooLong(UdpSocket peer, long now)
     {
-        var timeout = (long)SocketTimeout.TotalMilliseconds;
+        var timeout = SocketTimeout.TotalMilliseconds;
         return peer.Silence > (peer.Patience ?? timeout) && now - _resumedAt > timeout;
     }
 
