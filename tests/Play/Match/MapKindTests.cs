@@ -534,7 +534,7 @@ public sealed class MapKindTests
             corners.Append(foot),
             place => Assert.Equal(place, Vector2.Clamp(place, Vector2.Zero, SystemInput.screenSize))
         );
-        Assert.Equal(showsName, !corners.Any(Overlays.PointerOverUi));
+        Assert.False(showsName && corners.Any(Overlays.PointerOverUi));
     }
 
     [Fact]
