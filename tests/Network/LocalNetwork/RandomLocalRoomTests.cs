@@ -82,8 +82,10 @@ public sealed class RandomLocalRoomTests : NetworkTest
     }
 
     /// <summary>As on a busy computer. The others would wait for that guest without end.</summary>
-    [Fact]
-    public void AHostWhoStandsStillNowAndThenLetsGoOfAGuestWhoIsGone()
+    [Theory]
+    [InlineData(15)]
+    [InlineData(5)]
+    public void AHostWhoStandsStillNowAndThenLetsGoOfAGuestWhoIsGone(int secondsBetween)
     {
         var (host, guest) = OpenRoomOfTwo();
         host.Start();
@@ -91,10 +93,10 @@ public sealed class RandomLocalRoomTests : NetworkTest
         guest.Restart();
         Pass(seconds: 15, [host]);
         Assert.Single(host.Rooms.GetAllClient());
-        for (var stall = 0; stall < 4; stall++)
+        for (var awake = 0; awake < 60; awake += secondsBetween)
         {
             Pass(seconds: 1.6, awake: []);
-            Pass(seconds: 15, [host]);
+            Pass(secondsBetween, [host]);
         }
         Assert.Empty(host.Rooms.GetAllClient());
     }

@@ -25,7 +25,8 @@ public sealed partial class UdpServer : ProtocolServer
     private readonly IDatagramSocket _socket;
     private readonly Action<UdpSocket, ReadOnlySpan<byte>> _accept;
     private long _refreshedAt,
-        _resumedAt;
+        _resumedAt,
+        _wokeAt;
     private readonly int[] _discoveryPorts;
 
     /// <summary>
@@ -101,6 +102,8 @@ public sealed partial class UdpServer : ProtocolServer
         // While both sides load a battle, nobody pings: such a silence says nothing about the line.
         if (now - _refreshedAt > Stall)
             _resumedAt = now;
+        if (now - _refreshedAt > SocketTimeout.TotalMilliseconds)
+            _wokeAt = now;
         _refreshedAt = now;
         ForgetSilentCallers();
         foreach (var peer in _peerList)
@@ -177,14 +180,16 @@ public sealed partial class UdpServer : ProtocolServer
     }
 
     /// <summary>
-    /// The other side comes to the same end at the same time, whoever's network is gone. After a stall of this computer no link is
-    /// closed for a while, since its packets may still arrive. The silence is not counted anew: a busy computer stalls every
-    /// minute, and a match would wait for ever.
+    /// The other side comes to the same end at the same time, whoever's network is gone. After this computer has stood still, no link
+    /// is closed for a while, since packets may still arrive. In a match only a long sleep counts: a busy computer stalls all the
+    /// time, and the others would wait for ever.
     /// </summary>
     private bool IsSilentTooLong(UdpSocket peer, long now)
     {
         var timeout = SocketTimeout.TotalMilliseconds;
-        return peer.Silence > (peer.Patience ?? timeout) && now - _resumedAt > timeout;
+        return peer.Patience is { } patience
+            ? peer.Silence > patience && now - _wokeAt > timeout
+            : peer.Silence > timeout && now - _resumedAt > timeout;
     }
 
     private UdpSocket? PeerAt(IPAddress address) =>
