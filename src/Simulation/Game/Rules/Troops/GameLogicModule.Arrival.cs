@@ -133,11 +133,16 @@ public partial class GameLogicModule
         return true;
     }
 
-    /// <summary>A hero enters a friendly building, and retreats from an enemy's. Returns false if he cannot.</summary>
+    /// <summary>A hero enters a friendly building, and turns back from an enemy's. Returns false if he cannot.</summary>
     private bool ArriveAsHero(GameUnit unit, GameBuild build)
     {
         if (build.IsEnemy(unit))
-            return OutBuild(unit);
+        {
+            if (unit.bindBuild is not { } home || FindWay(unit, build.GetPosition(), home) is not { } path)
+                return false;
+            MoveUnit(unit, path);
+            return true;
+        }
         unit.MoveProp.Moving = false;
         unit.inBuild = build;
         var wasMarching = unit.status is GameUnitStatus.Moving or GameUnitStatus.Retreating;
