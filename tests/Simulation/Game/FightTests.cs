@@ -130,8 +130,12 @@ public class FightTests
         _match.Road(7, 2, 2, 2).Logic.Ready();
         var heard = Listener.On(_match);
 
-        March(sides[taker]!, 1000, new(2, 2), new(7, 2));
-        _match.Run(10000);
+        // Who comes later takes nothing more.
+        foreach (var time in new[] { 10_000, 20_000 })
+        {
+            March(sides[taker]!, 1000, new(2, 2), new(7, 2));
+            _match.Run(time);
+        }
         Assert.Equal(
             (becomes, level, whose, 0, 0),
             (build.MapProp.Key, build.ParentLevel, build.GetIdentity(), build.strengthenId, build.autoMaps.Count)

@@ -15,7 +15,7 @@ public partial class GameLogicModule
         if (!unit.live)
             return;
 
-        if (unit.IsEnemy(build))
+        if (unit.IsEnemy(build) && !IsClosedForGood(build))
             Assault(unit, build);
         if (unit.BattleProp.Health < 1)
         {
@@ -26,6 +26,10 @@ public partial class GameLogicModule
         if (CanBeOpened(build) && !IsCallSide(unit) && !IsCallSide(build))
             Open(build);
     }
+
+    /// <summary>A great tower that was taken. Nobody can hold it, so there is nothing left to take.</summary>
+    private static bool IsClosedForGood(GameBuild build) =>
+        build is { status: GameBuildStatus.Close, Account: null } && build.AbilityProp.Attr.NotOccupy;
 
     private static bool IsCallSide(IdentityData obj) => obj.GetIdentity() == (int)Identity.Call;
 

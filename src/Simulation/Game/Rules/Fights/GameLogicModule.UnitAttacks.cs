@@ -102,6 +102,7 @@ public partial class GameLogicModule
             if (
                 FindBuild(near) is not { } build
                 || !IsStanding(build)
+                || IsClosedForGood(build)
                 || !TryAddTarget(unit, build, directs, targetList)
             )
             {
