@@ -121,6 +121,8 @@ public class HexCubeTests
             Assert.Equal(cell, HexCube.Rotate(center, turned, -angle));
             Assert.Equal(angle % 360 == 0, turned == cell);
         }
+        Assert.Equal(1, HexDirectionRow.N.Offset(HexDirectionRow.NE));
+        Assert.Equal(1, HexDirectionRowDouble.NNW.OffsetDouble(HexDirectionRowDouble.NE));
     }
 
     /// <summary>Stored in units and in the hashes that peers compare: these labels never change.</summary>

@@ -161,9 +161,10 @@ public static class HexDirectionExtensions
     /// <summary>
     /// How far a path turns in a cell that it enters and leaves in these directions, in sixths of a full turn.
     /// </summary>
-    public static byte Offset(this HexDirectionRow enter, HexDirectionRow export) => (byte)((export - enter + 6) % 6);
+    public static byte Offset(this HexDirectionRow enter, HexDirectionRow export) =>
+        (byte)(((int)export - (int)enter + 6) % 6);
 
     /// <summary>The same in twelfths, for directions that include the diagonals.</summary>
     public static byte OffsetDouble(this HexDirectionRowDouble enter, HexDirectionRowDouble export) =>
-        (byte)((export - enter + 12) % 12);
+        (byte)(((int)export - (int)enter + 12) % 12);
 }
