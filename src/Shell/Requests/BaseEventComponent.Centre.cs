@@ -55,11 +55,14 @@ public sealed partial class BaseEventComponent
     {
         ZoneLatencyService.ZoneList = zones;
         var chosenId = ZoneLatencyService.BestZone?.zoneId;
-        SetBastZone(
-            chosenId is null
-                ? ZoneRecovery.NearestZone(zones) ?? zones.FirstOrDefault()
-                : zones.Find(zone => zone.zoneId == chosenId)
-        );
+        var measured = zones.Find(zone => zone.zoneId == chosenId);
+        if (chosenId is null)
+            SetBastZone(ZoneRecovery.NearestZone(zones) ?? zones.FirstOrDefault());
+        else if (!ConnectManager.CenterClient.IsStarting)
+            SetBastZone(measured);
+        // A lost line has to come back to its server: another one of the zone would not know the room.
+        else if (measured is not null)
+            ZoneLatencyService.BestZone = measured;
 
         var best = ZoneLatencyService.BestZone;
         Page.Send(SystemMessage.ZoneInfo, BuildCurrentZone(best));

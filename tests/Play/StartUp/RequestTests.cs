@@ -60,6 +60,12 @@ public sealed class RequestTests : IDisposable
             Ask(SystemMessage.MatchFailed, () => Page.Trigger(SystemEvent.MatchJoin, request)).Text
         );
         Assert.DoesNotContain(log.Texts, text => text.Contains("731904") || text.Contains(Auth.SessionToken));
+
+        // A measurement leaves the connection on its server, though another one of the zone may answer faster by now.
+        var centre = new Uri(ConnectManager.CenterServerAddress);
+        ZoneLatencyService.ApplyZoneMapping(ConnectManager.CenterServerAddress, "127.0.0.1:9");
+        Ask(SystemMessage.ZoneList, () => Page.Trigger(SystemEvent.Check));
+        Assert.Equal("127.0.0.1:9", GameCenter.single.GetAddress(centre)?.Authority);
     }
 
     [Fact]
