@@ -23,9 +23,9 @@ public class DisplayTests : NodeTest
         "'3,5'",
         "3/5"
     )]
-    [InlineData("<NumberHelper dataKey='v' />", "0", "0")]
+    [InlineData("<NumberHelper dataKey='v' />", "0", "of the template")]
     [InlineData("<NumberHelper dataKey='v' max='99' />", "120", "99+")]
-    [InlineData("<NumberHelper dataKey='v' min='1' placeholder='-' />", "0", "-")]
+    [InlineData("<NumberHelper dataKey='v' min='1' placeholder='-' />", "-1", "-")]
     [InlineData(
         "<TotalNumHelper dataKey='v' numKey='a' numTotalKey='b' max='true' compareType='Equal' successFormat='{0}={1}' />",
         "{'a':12,'b':10}",

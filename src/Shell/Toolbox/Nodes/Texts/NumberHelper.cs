@@ -1,9 +1,11 @@
 namespace Kiv;
 
-/// <summary>Shows a whole number within limits: a placeholder below, "99+" above.</summary>
+/// <summary>
+/// Shows a whole number within limits: a placeholder below, "99+" above. A first value of 0 leaves the text as it is.
+/// </summary>
 public class NumberHelper : DimmableHelper
 {
-    private int? _shown;
+    private int _shown;
 
     public string placeholder = "";
 

@@ -51,10 +51,10 @@ public abstract class RunningTextHelper : NodeHelper
     }
 }
 
-/// <summary>Counts up to its number.</summary>
+/// <summary>Counts up to its number. A first value of 0 leaves the text as it is.</summary>
 public class AnimNumberHelper : RunningTextHelper
 {
-    private int? _target;
+    private int _target;
 
     /// <summary>Where the count starts.</summary>
     public int before;
@@ -73,19 +73,14 @@ public class AnimNumberHelper : RunningTextHelper
     {
         if (_target == value)
             return;
-        var isNothingToCount = _target is null && value == 0;
         _target = value;
-        if (isNothingToCount)
-            SceneObject.Get<Text>()?.Content = "0";
-        else
-            Start();
+        Start();
     }
 
     protected override (string Text, bool IsFinal) TextAt(float progress)
     {
-        var target = _target ?? 0;
-        var current = Math.Min(target, before + (double)(target - before) * progress);
-        return (NodeTexts.Format("{0:0}", current), current >= target);
+        var current = Math.Min(_target, before + (double)(_target - before) * progress);
+        return (NodeTexts.Format("{0:0}", current), current >= _target);
     }
 }
 
