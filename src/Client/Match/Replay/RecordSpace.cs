@@ -3,7 +3,7 @@ namespace Game.Spaces;
 using Game.Managers;
 using Kiv;
 
-/// <summary>The interface side of the replay scene: the camera moves, and nothing on the map can be touched.</summary>
+/// <summary>The interface side of the replay scene: the camera moves and zooms, and nothing on the map can be touched.</summary>
 public class RecordSpace : MapUISpace
 {
     public PlayRecordSpace gameSpace = null!;
