@@ -217,7 +217,7 @@ public sealed class CastleEditingTests
         game.Drag(PixelOf((0, 0)), game.PlaceOf(Editing.NameOf("castle")));
         Assert.Equal(["castle", "watch"], [KeyAt(0, 0), KeyAt(0, 2)]);
         game.Click(Editing.NameOf("bunker"));
-        game.Expect("EDITOR_GUIDE_DRAG");
+        game.Expect("取消放置");
         Assert.Equal(buildings, Space.Layout.BuildingCells.Count());
 
         game.Click("CASTLE_TOOL_WALL");

@@ -45,19 +45,15 @@ public partial class CastleGameSpace
     {
         if (!IsPlacingNew)
             return;
-        if (_heldOver is not { } cell)
-        {
-            Tip("EDITOR_GUIDE_DRAG");
-        }
-        else if (Layout.PlacementError(cell) is { Length: > 0 } refusal)
-        {
-            Warn(refusal);
-        }
-        else
+        if (_heldOver is { } cell && Layout.PlacementError(cell) == "")
         {
             Layout.AddBuilding(_held!, cell);
             ShowOwner(OwnSide);
             Tip(ModeTips[(int)_editMode]);
+        }
+        else
+        {
+            Tip("取消放置");
         }
 
         ReleaseHeld();
