@@ -75,19 +75,6 @@ public sealed class CastleEditingTests
         Assert.True(File.Exists($"{kept}.damaged"));
     }
 
-    [Fact]
-    public void AnEntranceThatLeadsNowhereIsRefusedToo()
-    {
-        using var game = InCastle();
-        game.Enter("CASTLE_EDIT");
-        game.Click("CASTLE_TOOL_CLEAR");
-        game.Draw(West, West);
-        game.Click("EDITOR_SAVE");
-        game.Expect(GameDriver.Local(Unreachable, 1));
-        game.Screenshot("castle-idle-entrance");
-        Assert.False(File.Exists(SavedFile));
-    }
-
     [Theory]
     [InlineData(GameDriver.English)]
     [InlineData(GameDriver.Chinese)]

@@ -90,18 +90,13 @@ public sealed partial class CastleLayout(MapDraft draft)
         [.. entrances.Union(CurrentRoadCells().Where(draft.Walls.IsGate))];
 
     /// <summary>
-    /// The buildings that no road joins to an entrance, and the entrances that lead to no building. Troops start at the entrances only,
-    /// not at gates in the walls. Without one there is nothing to test.
+    /// The buildings that no road joins to an entrance. Troops start at the entrances only, not at gates in the walls. Without one there
+    /// is nothing to test.
     /// </summary>
-    public List<Vector2Int> FindUnreachable(List<Vector2Int> entrances)
-    {
-        var roads = CurrentRoadPaths();
-        var idle = entrances.FindAll(entrance => BuildingsApartFrom([entrance]).Count == BuildingCells.Count());
-        return entrances.Count > 0 ? [.. BuildingsApartFrom(entrances), .. idle] : [];
-
-        List<Vector2Int> BuildingsApartFrom(List<Vector2Int> starts) =>
-            CastleLogicModule.FindUnreachableBuildings(starts, BuildingCells, roads);
-    }
+    public List<Vector2Int> FindUnreachable(List<Vector2Int> entrances) =>
+        entrances.Count > 0
+            ? CastleLogicModule.FindUnreachableBuildings(entrances, BuildingCells, CurrentRoadPaths())
+            : [];
 
     private int UsualHealth(CastleLogicModule.CBuild building)
     {
