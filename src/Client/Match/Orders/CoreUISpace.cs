@@ -53,8 +53,7 @@ public partial class CoreUISpace : MapUISpace
 
     public override bool ScreenCheckDrag(float x, float y)
     {
-        var takesDrags =
-            MayDrag && _showMode != ShowMode.Machine && (_showMode != ShowMode.Table || _tableMode == TableMode.Direct);
+        var takesDrags = MayDrag && (_showMode != ShowMode.Table || _tableMode == TableMode.Direct);
         var pressed = takesDrags ? GetElement(GetBuildingPoint(x, y)) : null;
         // From one that has just fallen, the drag says so; it must not move the map instead.
         _selfElement = pressed is not null && (IsOwnSide(pressed) || pressed.IsJustLost) ? pressed : null;
