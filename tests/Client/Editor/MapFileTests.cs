@@ -70,8 +70,9 @@ public sealed class MapFileTests : WithDraft
         var records = GameMaps.Things(map);
         records[0]["offset"] = "3,3";
         var outsideTheLand = records[0].Copy().With("offset", "13,13");
+        var replaced = records[1].Copy().With("detail", Json.Object());
         map["info"] = PackedBytes.Write(
-            Array.ConvertAll([.. records, outsideTheLand, Json.Object()], record => record.ToString())
+            Array.ConvertAll([replaced, .. records, outsideTheLand, Json.Object()], record => record.ToString())
         );
 
         MapFile.Load(Draft, map);

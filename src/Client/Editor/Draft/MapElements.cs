@@ -124,8 +124,8 @@ public sealed class MapElements(MapDraft draft)
     }
 
     /// <summary>
-    /// Takes the records of a map whose board is built. A record without an item is dropped, and so is a building or
-    /// element without a record.
+    /// Takes the records of a map whose board is built. The last one of a cell counts. A record without an item is dropped,
+    /// and so is a building or element without a record.
     /// </summary>
     internal void LoadElementInfo(IEnumerable<(Vector2Int Cell, Json Record)> records)
     {
@@ -134,6 +134,7 @@ public sealed class MapElements(MapDraft draft)
             if (draft.ItemAt(cell) is null)
                 continue;
             ClearInvalidPaths(record.ObjectAt("detail"));
+            _elementDic.Remove(cell);
             AddElement(cell, record);
         }
 
