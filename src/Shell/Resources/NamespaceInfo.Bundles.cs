@@ -77,7 +77,9 @@ public sealed partial class NamespaceInfo
         }
         LogTools.Info($"Download Bundle:{entry.name}:{entry.fullName}");
         entry.download = true;
-        done(Resource.LoadAllAssetsName(entry.name, bundle, ns));
+        var loaded = Resource.LoadAllAssetsName(entry.name, bundle, ns);
+        LogTools.Info("Loaded Bundle:" + entry.name);
+        done(loaded);
     }
 
     private BundleRequest RequestOf(BundleInfo entry)
