@@ -216,14 +216,14 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     [Fact]
-    public void LandIsErasedWithItsScenery()
+    public void LandIsErasedWhereNothingStandsOnItOrBesideIt()
     {
         Draft.Scatter(Element("tree"), new(7, 0));
-        Assert.Equal("", Draft.EraseError("Landforms", new(8, 0)));
+        Assert.Equal("EDITOR_LAND_IN_USE", Draft.EraseError("Landforms", new(8, 0)));
 
+        Draft.Erase("Decorations", new(7, 0));
         Draft.Erase("Landforms", new(8, 0));
 
-        Assert.True(At(7, 0) is { item: null });
         Assert.Null(Draft.BlockAt(new(8, 0)));
     }
 

@@ -91,14 +91,10 @@ public sealed partial class MapWalls(MapDraft draft)
         draft.MarkChanged();
     }
 
-    /// <summary>Trees, stones and the like, which give way to whatever is built.</summary>
-    public static bool IsScenery(BuildItem? item) =>
-        item is { elementType: "Decorations", clearable: true } and not BuildWall;
-
     public void ClearDecorationForWall(Vector2Int cell)
     {
-        if (IsScenery(draft.ItemAt(cell)))
-            draft.ItemAt(cell)!.Clear();
+        if (draft.ItemAt(cell) is { elementType: "Decorations", clearable: true } decoration and not BuildWall)
+            decoration.Clear();
     }
 
     public void ClearWallAt(Vector2Int cell)

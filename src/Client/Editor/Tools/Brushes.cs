@@ -137,9 +137,6 @@ public static class Brushes
                 return;
             if (layer == "Landforms")
             {
-                // Scenery stands on ground with land all around it.
-                foreach (var near in HexCube.DistanceRange(cell, 1))
-                    draft.Walls.ClearDecorationForWall(near);
                 draft.Terrain.RemoveBlock(MathTools.ToVector3(cell));
                 draft.MarkChanged();
             }
@@ -177,11 +174,7 @@ public static class Brushes
         }
 
         private bool IsBuiltUpAround(Vector2Int cell) =>
-            HexCube
-                .DistanceRange(cell, 1)
-                .Any(near =>
-                    draft.BlockAt(near) is { road: true } || draft.ItemAt(near) is { } item && !MapWalls.IsScenery(item)
-                );
+            HexCube.DistanceRange(cell, 1).Any(near => draft.BlockAt(near) is { road: true } or { item: not null });
 
         /// <summary>After a road or a height has changed: slopes may go, and gates with their roads.</summary>
         private void RefreshAround(Vector2Int cell)
