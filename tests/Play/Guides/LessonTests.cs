@@ -298,7 +298,7 @@ public class LessonTests
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
-    public void WhoWinsWithoutTheTaskReadsSoAndMayGoOn(string language)
+    public void WhoWinsTheMapHasFinishedTheLesson(string language)
     {
         using var game = InBattle(
             "single/4",
@@ -306,10 +306,9 @@ public class LessonTests
             prepare: () => Enumerable.Range(1, 3).ToList().ForEach(Profile.FinishGuide)
         );
         game.Conquer();
-        game.Expect("BATTLE_TASK_MISSED");
-        game.Screenshot("lesson-task-missed");
-        Assert.DoesNotContain(4, Profile.GetFinishedGuides());
-        game.Find("BATTLE_AGAIN");
+        game.Expect("BATTLE_LESSON_DONE");
+        game.Screenshot("lesson-won");
+        Assert.Contains(4, Profile.GetFinishedGuides());
         game.Click("BATTLE_NEXT_LESSON");
         game.WaitForScene("Single");
         Assert.Equal(5, Profile.GetSelectSingleMapId());

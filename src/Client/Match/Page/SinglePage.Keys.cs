@@ -62,7 +62,6 @@ public sealed partial class SinglePage
             Marching = "marching",
             Learnt = "learnt",
             CourseOver = "courseOver",
-            MissedTask = "missedTask",
             Success = "success",
             Settlement = "settlement",
             StatusShow = "statusShow",

@@ -132,18 +132,11 @@ public sealed partial class SinglePage
         Profile.FinishGuide(lesson);
         _nextLesson = FindNextLesson();
         state
-            .With(Keys.Learnt, $"GUIDE_LEARNT_{lesson}")
+            .With(Keys.Learnt, OpenTask.Exists ? "" : $"GUIDE_LEARNT_{lesson}")
             .With(Keys.HasNext, _nextLesson is not null)
             .With(Keys.CourseOver, isNew && _nextLesson is null);
         state[Keys.Lingering] = true;
         After(lingerSeconds, ShowGuidePanel);
-    }
-
-    /// <summary>The battle is won, but there was more to learn.</summary>
-    private void EndWithoutTask()
-    {
-        _nextLesson = FindNextLesson();
-        state.With(Keys.MissedTask, OpenTask["name"]).With(Keys.HasNext, _nextLesson is not null);
     }
 
     /// <summary>None when only this one is left.</summary>

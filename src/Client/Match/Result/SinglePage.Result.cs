@@ -147,9 +147,7 @@ public sealed partial class SinglePage
                 break;
             case Ending.LessonFinished:
                 CountTask("occupy");
-                if (OpenTask.Exists)
-                    EndWithoutTask();
-                else if (!state[Keys.Finish].Flag)
+                if (!state[Keys.Finish].Flag)
                     Finish();
                 break;
             case Ending.Succeeded:
