@@ -57,11 +57,10 @@ public sealed partial class MainView : Component
     public void ShowGuideDialog(
         Json list,
         IReadOnlySet<int> finishedIds,
-        int from,
         Action<int>? onConfirm,
         Action? onClose,
         Action<int>? onEdit
-    ) => Ensure<GuideDialog>().Show(list, finishedIds, from, onConfirm, onClose, onEdit);
+    ) => Ensure<GuideDialog>().Show(list, finishedIds, onConfirm, onClose, onEdit);
 
     public void ShowDiamondBuy(
         DiamondProductInfo? product,

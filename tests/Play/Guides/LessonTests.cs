@@ -314,9 +314,9 @@ public class LessonTests
         Assert.Equal(5, Profile.GetSelectSingleMapId());
     }
 
-    /// <summary>The fourth lesson was won without its task, and the fifth was left.</summary>
+    /// <summary>Whichever was played last.</summary>
     [Fact]
-    public void WhoeverHasLeftOutALessonGoesOnWhereTheyWere()
+    public void TheFirstLessonThatIsNotFinishedComesNext()
     {
         using var game = InBattle(
             "single/5",
@@ -330,15 +330,15 @@ public class LessonTests
         game.Click("GUIDE_START_LESSON");
         game.WaitForScene("Single");
         game.WaitForStart();
-        Assert.Equal(5, Profile.GetSelectSingleMapId());
+        Assert.Equal(4, Profile.GetSelectSingleMapId());
 
         new Newcomer(game).FinishLesson();
         game.Screenshot("lesson-next");
         var marked = Assert.Single(GuidePanel.Instance.FindAll<Element>(withClass: "guide-item--next"));
-        Assert.Contains(marked.FindAll<GameLabel>(), label => label.text == "Items");
+        Assert.Contains(marked.FindAll<GameLabel>(), label => label.text == "Badges");
         game.Click("BATTLE_NEXT_LESSON");
         game.WaitForScene("Single");
-        Assert.Equal(6, Profile.GetSelectSingleMapId());
+        Assert.Equal(5, Profile.GetSelectSingleMapId());
     }
 
     /// <summary>Overview opens with what was chosen last, and in groups a drag sends nobody.</summary>

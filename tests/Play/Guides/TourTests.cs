@@ -179,7 +179,6 @@ public class TourTests
             view.ShowGuideDialog(
                 lessons,
                 Profile.GetFinishedGuides(),
-                from: 1,
                 onConfirm: id => calls.Add($"play {id}"),
                 onClose: () => calls.Add("close"),
                 onEdit: id => calls.Add($"edit {id}")

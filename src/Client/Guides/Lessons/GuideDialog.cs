@@ -14,14 +14,12 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
 
     /// <param name="list">rows of the table "mapSingle"</param>
     /// <param name="finishedIds">the lessons that the player has finished</param>
-    /// <param name="from">the lesson that was chosen last</param>
     /// <param name="onConfirm">gets the id of the lesson to play</param>
     /// <param name="onClose">runs however the dialog closes, and before the other two</param>
     /// <param name="onEdit">gives every lesson an edit button</param>
     public void Show(
         Json list,
         IReadOnlySet<int>? finishedIds,
-        int from,
         Action<int>? onConfirm,
         Action? onClose,
         Action<int>? onEdit
@@ -30,7 +28,7 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
         Begin(onConfirm);
         ListContainer.Content.Style.FlexDirection = Direction.Row;
         _onClose = onClose;
-        var lessons = LessonEntry.Read(list, finishedIds, from);
+        var lessons = LessonEntry.Read(list, finishedIds);
         foreach (var (index, lesson) in lessons.Index())
         {
             var row = AddLesson(lesson, number: index + 1);

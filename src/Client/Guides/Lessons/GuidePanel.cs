@@ -39,13 +39,12 @@ public sealed class GuidePanel : Element
 
     /// <param name="list">rows of the table "mapSingle"; without any, nothing is shown</param>
     /// <param name="finishedIds">the lessons that the player has finished</param>
-    /// <param name="from">the lesson that was just finished</param>
     /// <param name="onSelect">gets the id of the lesson to play; the panel stays open</param>
-    public void Show(Json list, IReadOnlySet<int>? finishedIds, int from, Action<int>? onSelect)
+    public void Show(Json list, IReadOnlySet<int>? finishedIds, Action<int>? onSelect)
     {
         _onSelect = onSelect;
         _listContainer.Clear();
-        var lessons = LessonEntry.Read(list, finishedIds, from);
+        var lessons = LessonEntry.Read(list, finishedIds);
         if (lessons.Count == 0)
             return;
 

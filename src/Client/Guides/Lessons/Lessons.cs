@@ -34,7 +34,6 @@ public sealed class Lessons : MenuPart
         View?.ShowGuideDialog(
             Rows,
             GameSingleManager.single.GetFinishedGuides(),
-            from: GameSingleManager.single.GetSelectSingleMapId(),
             onConfirm: id => OpenLesson(id, Menu.BattleScene),
             onClose,
             onEdit: Common.IsEditor() ? id => OpenLesson(id, Menu.EditorScene) : null

@@ -130,21 +130,13 @@ public sealed partial class SinglePage
         var lesson = Profile.GetSelectSingleMapId();
         var isNew = !Profile.GetFinishedGuides().Contains(lesson);
         Profile.FinishGuide(lesson);
-        _nextLesson = FindNextLesson();
+        _nextLesson = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides()).Find(entry => entry.IsNext)?.Id;
         state
             .With(Keys.Learnt, OpenTask.Exists ? "" : $"GUIDE_LEARNT_{lesson}")
             .With(Keys.HasNext, _nextLesson is not null)
             .With(Keys.CourseOver, isNew && _nextLesson is null);
         state[Keys.Lingering] = true;
         After(lingerSeconds, ShowGuidePanel);
-    }
-
-    /// <summary>None when only this one is left.</summary>
-    private static int? FindNextLesson()
-    {
-        var lesson = Profile.GetSelectSingleMapId();
-        var next = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides(), lesson + 1).Find(entry => entry.IsNext);
-        return next?.Id == lesson ? null : next?.Id;
     }
 
     private void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));
@@ -154,7 +146,7 @@ public sealed partial class SinglePage
         Set(Keys.Lingering, false);
         Overlays.Surprise();
         ApplySpeed();
-        GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), Profile.GetSelectSingleMapId(), PlayLesson);
+        GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), PlayLesson);
     }
 
     /// <summary>On with the next lesson; after the last one the menu goes on.</summary>
