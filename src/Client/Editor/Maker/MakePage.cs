@@ -49,6 +49,7 @@ public sealed class MakePage(BasePage page) : DraftPage(page, InitState())
         Page.Trigger(Request.TypeEvent, type);
         state[Keys.HandleBrushShow] = type is Landforms or Terrains;
         state[Keys.HandleLinkShow] = type == Roads;
+        state[Keys.HandleClearShow] = type != Terrains;
         if (type is Landforms or Terrains or Roads)
         {
             ChoosePiece(state[IndexKey(type)].Int);
