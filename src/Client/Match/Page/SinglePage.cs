@@ -372,12 +372,10 @@ public sealed partial class SinglePage : NodePage
         return Json.List(sides.Where(side => !Game.Global.IsOther(side["identity"].Int)));
     }
 
-    private static List<(string Key, bool? IsUp)> RuleTags(MapConfig rules)
+    private static List<(string Key, bool IsUp)> RuleTags(MapConfig rules)
     {
-        (bool Holds, string Key, bool? IsUp)[] tags =
+        (bool Holds, string Key, bool IsUp)[] tags =
         [
-            (!Game.Global.StatusShow, "ROOM_TAG_HIDDEN", null),
-            (!Game.Global.ViewShow, "ROOM_TAG_FOG", null),
             (rules.ItemDisabled, "MATCH_TAG_NO_ITEM", false),
             (rules.BadgeDisabled, "MATCH_TAG_NO_BADGE", false),
             (rules.GoldDisabled, "MATCH_TAG_NO_GOLD", false),

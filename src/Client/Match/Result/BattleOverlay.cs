@@ -47,8 +47,8 @@ public sealed partial class BattleOverlay : Element
         /// <summary>Gets "Ready", "Clock" and "Start".</summary>
         public Action<string>? PlaySound;
 
-        /// <summary>Keys of the rules' texts. A rule is a boost, a ban, or neither (null).</summary>
-        public List<(string Key, bool? IsUp)> RuleTags = [];
+        /// <summary>Keys of the rules' texts. A rule is a boost or a ban.</summary>
+        public List<(string Key, bool IsUp)> RuleTags = [];
         public Json? PlayerList;
         public string SelfUserId = "";
 
@@ -140,8 +140,7 @@ public sealed partial class BattleOverlay : Element
         {
             var tag = tags.Append("ready-rule-tag");
             tag.Add(new GameLabel(key));
-            if (isUp is { } isMore)
-                tag.Append(isMore ? "ready-rule-tag-icon-up" : "ready-rule-tag-icon-ban");
+            tag.Append(isUp ? "ready-rule-tag-icon-up" : "ready-rule-tag-icon-ban");
         }
     }
 
