@@ -188,7 +188,7 @@ public sealed partial class MainPage : NodePage
         switch (profile.GetMapType())
         {
             case Lessons.MapType:
-                _greet = Menu.Get<Lessons>().ReturnFromLesson;
+                _greet = Menu.Get<Lessons>().OpenBeforeTour;
                 break;
             case CampaignMaps.MapType:
                 Menu.Get<SinglePlayerPage>().ShowTab(CampaignMaps.MapType);

@@ -46,6 +46,8 @@ public class NewcomerTests
         }
 
         game.WaitForScene("Main");
+        game.Settle();
+        game.Click("GUIDE_LATER");
         var tourist = Led("tour");
         tourist.FollowUntil(() => Profile.IsGuideDone("first-tip"), "the end of the tour");
         var stops = project.core.view.GuideConfig.GetSteps("first-tip")!;

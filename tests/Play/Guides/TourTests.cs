@@ -53,6 +53,8 @@ public class TourTests
         SelectMap("single/10");
         game.JumpTo("Single");
         game.JumpTo("Main");
+        game.Settle();
+        game.Click("GUIDE_LATER");
         game.Expect("1/14");
         game.LookAtMenu("guide-tour-begins");
         game.Press(Key.Enter);

@@ -40,37 +40,23 @@ public sealed class Lessons : MenuPart
         );
     }
 
-    /// <summary>
-    /// Back from a lesson: to the list, or on to the tour after the last one that was missing. Whoever knows the tour comes to the
-    /// campaign.
-    /// </summary>
-    public void ReturnFromLesson()
-    {
-        var finished = GameSingleManager.single.GetFinishedGuides();
-        var isCourseOver = Rows.All(lesson => finished.Contains(lesson["id"].Int));
-        if (GameSingleManager.single.TakeNewLesson() && isCourseOver)
-            ShowTour(instead: OpenCampaign);
-        else
-            OpenGuideDialog(onClose: ShowFirstTip);
-    }
+    /// <summary>The list of lessons for whoever is new or comes back from one. The tour follows when it is closed.</summary>
+    public void OpenBeforeTour() => OpenGuideDialog(onClose: ShowFirstTip);
 
-    /// <summary>Points a new player at the lessons. The tour follows when their list is closed.</summary>
+    /// <summary>Points a new player at the lessons.</summary>
     public void FirstTip() =>
         Guide.ShowGuide(
             Global.LessonsGuide,
             finish: ShowFirstTip,
-            new Dictionary<string, Action> { ["main-guide"] = () => OpenGuideDialog(onClose: ShowFirstTip) }
+            new Dictionary<string, Action> { ["main-guide"] = OpenBeforeTour }
         );
 
     /// <summary>The tour of the menu. It takes the player's clicks, so it opens and closes the pages on its way itself.</summary>
-    public void ShowFirstTip() => ShowTour(instead: null);
-
-    /// <param name="instead">runs when the player has seen the tour before</param>
-    private void ShowTour(Action? instead)
+    public void ShowFirstTip()
     {
         var actions = TourActions();
         actions[Global.UpgradeStop] = Menu.Get<CommanderPage>().UpgradeCommander;
-        Guide.ShowGuide(Global.TourGuide, finish: instead, actions, skip: CloseTourPages);
+        Guide.ShowGuide(Global.TourGuide, callbacks: actions, skip: CloseTourPages);
     }
 
     /// <summary>From the handbook. It only tells of upgrades: who comes back to it has gold to lose.</summary>
@@ -91,9 +77,6 @@ public sealed class Lessons : MenuPart
         };
 
     private void CloseTourPages() => Menu.Close(Menu.Get<CommanderListPage>());
-
-    /// <summary>With the next map chosen, so that one click begins the battle.</summary>
-    private void OpenCampaign() => Menu.Get<SinglePlayerPage>().Open(CampaignMaps.MapType);
 
     private void RefreshGuideBadge()
     {

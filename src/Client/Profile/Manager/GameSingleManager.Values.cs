@@ -8,8 +8,6 @@ using Kiv;
 // The plain values of the profile: attributes, counters, items, titles and guide flags.
 public sealed partial class GameSingleManager
 {
-    private bool _hasNewLesson;
-
     public int GetUserAttrId(string key) => Tables.GetRelationGroupId("user", key);
 
     public int GetUserAttr(int id) => ReadInt(StoreKey.Attr(id));
@@ -107,15 +105,6 @@ public sealed partial class GameSingleManager
         Write(StoreKey.FinishedLessons, text);
         UpdateQueueManager.single.QueueUpdate(StoreKey.FinishedLessons, text);
         AddUserCustom(ProfileCounter.NewGuide);
-        _hasNewLesson = true;
-    }
-
-    /// <summary>Whether the player has finished another lesson since the menu was last open; true only once.</summary>
-    public bool TakeNewLesson()
-    {
-        var hasNewLesson = _hasNewLesson;
-        _hasNewLesson = false;
-        return hasNewLesson;
     }
 
     private static List<string> SplitIds(string text) =>
