@@ -26,8 +26,7 @@ public class ItemElement : DataElement
 
     public override bool GetVisible(bool view, bool area, int level) => area && level < 2;
 
-    public override bool GetPanelVisible(bool visible, bool view, bool area, int level) =>
-        visible && view && level == 0;
+    public override bool GetPanelVisible(bool visible, bool view, bool area, int level) => visible && level == 0;
 
     public void InitData(ItemState state) => State = state;
 
