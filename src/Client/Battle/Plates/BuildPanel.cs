@@ -248,7 +248,7 @@ public partial class BuildPanel : SidePanel
                 : SideLook.Colour((Identity)Global.playerId, Relation.Self);
         otherNumPlate.Colour = side;
         otherNumText.Colour = SideLook.InkOn(side);
-        otherNumText.Content = $"+{apart}";
+        otherNumText.SetNumber(apart);
     }
 
     public void ShowHealth(bool isKnown)
