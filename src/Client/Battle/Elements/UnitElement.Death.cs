@@ -77,7 +77,7 @@ public partial class UnitElement
                 break;
             case MessageEvent.Lose when State.Category == UnitState.Troops:
                 UnitSkin.BattleLose();
-                UnitSkin.Die();
+                UnitSkin.Hide();
                 BeDie(DefeatTime);
                 break;
             case MessageEvent.Destroy:
