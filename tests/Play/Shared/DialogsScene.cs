@@ -6,7 +6,6 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
 using project.game.view;
-using static GameDriver;
 
 /// <summary>The shared dialogs of the main menu: input, rewards, the shop, zones, replays and titles.</summary>
 public sealed class DialogsScene : ViewScene
@@ -191,12 +190,11 @@ public sealed class DialogsScene : ViewScene
     {
         Open(language);
         OpenDialog("zones");
-        string[] latencies = [Local("ROOM_DELAY", 200), Local("ROOM_DELAY", 201), Local("ROOM_DELAY", 501), "--"];
-        Assert.Equal(latencies, AllShown("network-latency").SelectMany(ShownTexts));
+        Assert.Equal(["200ms", "201ms", "501ms", "--"], AllShown("network-latency").SelectMany(ShownTexts));
         Assert.Equal(4, AllShown("signal-dot").DistinctBy(dot => dot.Computed.BackgroundColor).Count());
         foreach (var zone in new[] { "North", "East", "West" })
         {
-            Click(Local("ROOM_ZONE", zone));
+            Click(zone);
             Look("zones");
             Click("BTN_CONFIRM");
         }

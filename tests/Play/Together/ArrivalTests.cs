@@ -165,7 +165,7 @@ public sealed class ArrivalTests
         if (ZoneLatencyService.BestZone!.zoneId == zone)
             return;
         game.Click("zone");
-        game.Click(Local("ROOM_ZONE", zone));
+        game.Click(zone);
         game.Click("BTN_CONFIRM");
         game.Expect(Local("ROOM_ZONE", zone));
     }

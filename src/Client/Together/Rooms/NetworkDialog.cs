@@ -17,16 +17,14 @@ public sealed class NetworkDialog() : ListDialog(TemplateName)
         foreach (var (index, zone) in networkList.Index())
         {
             var latency = zone["signal"].Float;
+            var colour = GetSignalColor(latency);
             var row = AddRow(index, "network-item", canBePicked: latency >= 0);
             row.SetClass("network-item--disabled", latency < 0);
-            row.Append("signal-dot").Style.BackgroundColor = GetSignalColor(latency);
-            row.Append(
-                new GameLabel(string.Format(Texts.Translate("ROOM_ZONE"), zone["name"].Text)),
-                "network-name list-item-primary"
-            );
+            row.Append("signal-dot").Style.BackgroundColor = colour;
+            row.Append(new GameLabel(zone["name"].Text), "network-name list-item-primary");
             if (index == selectedIndex)
                 row.Append(new GameLabel("TAG_CURRENT"), "network-current");
-            row.Append(new GameLabel(FormatLatency(latency)), "network-latency");
+            row.Append(new GameLabel(FormatLatency(latency)), "network-latency").Style.Color = colour;
         }
         ShowDialog();
     }
@@ -40,6 +38,5 @@ public sealed class NetworkDialog() : ListDialog(TemplateName)
             _ => new Colour(0.957f, 0.263f, 0.212f),
         };
 
-    private static string FormatLatency(float latency) =>
-        latency < 0 ? "--" : string.Format(Texts.Translate("ROOM_DELAY"), (int)latency);
+    private static string FormatLatency(float latency) => latency < 0 ? "--" : $"{(int)latency}ms";
 }
