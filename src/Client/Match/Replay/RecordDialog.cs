@@ -131,7 +131,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             row.Append(new GameLabel(AiModes.NameOf(record["mapMode"].Text)), "record-duration");
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
         if (record["score"].Int is > 0 and var score)
-            row.Append(GameLabel.Plain($"{Texts.Translate("BATTLE_SCORE")} {score}"), "record-score");
+            row.Append(GameLabel.Plain($"{score}"), "record-score");
     }
 
     private void ShowTipIfEmpty()
