@@ -233,16 +233,16 @@ public sealed class OverlaysScene : ViewScene
 
     /// <summary>Nobody can hide the others' battle behind his words.</summary>
     [Fact]
-    public void APlayersNextPhraseReplacesTheOneBefore()
+    public void OnlyAPlayersLatestPhrasesStay()
     {
         Open(English);
         ChatMessage.Show("Mara", "CHAT_HELP", identity: 3);
         for (var line = 1; line <= 40; line++)
             ChatMessage.Show("Ben", $"line {line}", identity: 2);
         Run(1);
-        Assert.Equal(2, Root.FindAll<ChatMessage>().Count);
+        Assert.Equal(8, Root.FindAll<ChatMessage>().Count);
         Saying("CHAT_HELP");
-        Saying("line 40");
+        Saying("line 34");
     }
 
     [Theory]

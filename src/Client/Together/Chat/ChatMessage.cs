@@ -15,6 +15,11 @@ public sealed class ChatMessage : Element
     private const float AssumedScreenWidth = 1080;
     private const float AssumedLineWidth = 300;
 
+    /// <summary>
+    /// Lines of one player at once: as many as anybody has who waits for the pause between two phrases. More would hide the battle.
+    /// </summary>
+    private const int MostOfPlayer = 7;
+
     private readonly int _identity;
     private readonly Element _content;
     private float _scrollX;
@@ -40,12 +45,13 @@ public sealed class ChatMessage : Element
         After(StartDelay, Start);
     }
 
-    /// <summary>Replaces the player's line before, or many of them would hide the battle.</summary>
     public static void Show(string name, string message, int identity)
     {
         if (DialogView.GetActiveRoot() is not { } root)
             return;
-        root.FindAll<ChatMessage>().Find(line => line._identity == identity)?.Remove();
+        var earlier = root.FindAll<ChatMessage>().FindAll(line => line._identity == identity);
+        if (earlier.Count == MostOfPlayer)
+            earlier[0].Remove();
         root.Add(new ChatMessage(name, message, identity));
     }
 
