@@ -23,7 +23,7 @@ public sealed partial class BattleOverlay : Element
     private Config _config = new();
     private Action? _onReadyComplete;
     private GameLabel _readyLabel = null!;
-    private Element? _briefing;
+    private bool _hasBriefing;
     private string _phase = "";
 
     /// <summary>When the phase ends, in the game's scaled time: the match's own start delay runs on that clock too.</summary>
@@ -119,10 +119,11 @@ public sealed partial class BattleOverlay : Element
         }
         else if (_config.Title != "")
         {
-            _briefing = this.Append("ready-briefing");
-            _briefing.Append(GameLabel.Plain(_config.Title), "ready-briefing-title");
+            _hasBriefing = true;
+            var briefing = this.Append("ready-briefing");
+            briefing.Append(GameLabel.Plain(_config.Title), "ready-briefing-title");
             if (_config.Description != "")
-                _briefing.Append(GameLabel.Plain(_config.Description));
+                briefing.Append(GameLabel.Plain(_config.Description));
         }
         this.IgnorePointer();
         _phase = Ready;
@@ -212,13 +213,14 @@ public sealed partial class BattleOverlay : Element
         }
     }
 
-    /// <summary>The word and the briefing stay long enough to be read.</summary>
+    /// <summary>A briefing stays long enough to be read.</summary>
     private void ReadyFadeOut()
     {
         Overlay.FadeOut(FadeOutMs);
-        foreach (var part in Children.Where(child => child != _readyLabel && child != _briefing))
-            part.FadeOut(FadeOutMs);
-        After(2 * FadeOutMs, () => this.FadeOut(FadeOutMs));
+        if (_hasBriefing)
+            After(2 * FadeOutMs, () => this.FadeOut(FadeOutMs));
+        else
+            this.FadeOut(FadeOutMs);
     }
 
     private void ReadyComplete()
