@@ -16,6 +16,7 @@ public sealed class BuffBar : Element
     private const int MaxSlots = 9;
     private const int ExperienceStage = 7;
     private const float IconSize = 96;
+    private const float LabelGap = 10;
     private const int LandingMs = 350;
     private const int BeatMs = 1000;
 
@@ -143,7 +144,7 @@ public sealed class BuffBar : Element
         _flyContainer.MoveTo(centre - new Vector2(IconSize / 2));
         _flyContainer.Style.Scale = new Vector2(EmblemFlight.PopScale(elapsed) - 0.45f * flown);
         _flyContainer.Style.Rotate = 720 * flown;
-        _flyLabel.MoveTo(centre + new Vector2(0, IconSize * (1 - 0.45f * flown)));
+        _flyLabel.MoveTo(centre + new Vector2(0, IconSize * (0.5f - 0.45f * flown) + LabelGap));
         _flyLabel.Style.Opacity = 1 - flown;
     }
 

@@ -239,7 +239,7 @@ public sealed partial class CardHand
 
     private void ShowCardDescription(int slot)
     {
-        const float Gap = 16;
+        const float Gap = 8;
         if (ItemAt(slot) is not { } item)
             return;
         var card = _cardSlots[slot];
