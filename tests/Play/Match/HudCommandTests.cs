@@ -894,16 +894,13 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("复活");
     }
 
-    /// <summary>Whoever clicks there again after an upgrade gets the next one of the same kind.</summary>
-    [Theory]
-    [InlineData("house", "flat")]
-    [InlineData("flat", "mansion")]
-    public void TheUsualUpgradeStandsAtTheEndOfItsRow(string kind, string upgrade)
+    [Fact]
+    public void ARowHasItsUpgradesInTheOrderOfTheMenu()
     {
         Open(Borders);
-        Become(House, kind, troops: 40);
+        Become(House, "flat", troops: 40);
         var row = State["buildList"].Single(row => row["id"].Text == MathTools.ToString(House.Offset));
-        Assert.Equal(upgrade, row["handle"].Last()["key"].Text);
+        Assert.Equal(["mansion", "ground"], row["handle"].Select(upgrade => upgrade["key"].Text));
     }
 
     [Fact]

@@ -139,8 +139,7 @@ public sealed class BuildList : DockList
             return options;
         if (BuildMenu.IsFullyGrown(building) && row[BuildInfoSimple.Strengthen].Int == 0)
             Offer(BuildMenu.Power, row[BuildInfoSimple.Info][BuildInfo.PowerKey].Text);
-        // The usual upgrade comes last: at the row's end, where that of the next level will be too.
-        foreach (var kind in row[BuildInfoSimple.FixedLevel].Flag ? [] : Enumerable.Reverse(building.Next))
+        foreach (var kind in row[BuildInfoSimple.FixedLevel].Flag ? [] : building.Next)
             Offer(kind, kind);
         return options;
 
