@@ -173,7 +173,7 @@ public sealed class HomeTests
         game.Click("back");
         game.Click("match-mode");
         game.LookAtMenu($"modes-{shape}");
-        game.Find("MAP_CASTLE_DESC");
+        game.Find("MAP_CASTLE");
     }
 
     [Fact]

@@ -79,7 +79,7 @@ public sealed partial class MapSelect
             MapFile = Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId),
             IsCastle = true,
         };
-        return new(card.Name, ViewTools.L("MAP_CASTLE_DESC"), [card]);
+        return new(card.Name, Desc: "", [card]);
     }
 
     /// <summary>The map file whose picture stands for a mode: its first, and for "any map" the last of all.</summary>
