@@ -79,9 +79,9 @@ public sealed partial class CommonComponent
     {
         var email = state[Keys.FeedbackEmail].Text;
         var content = state[Keys.FeedbackContent].Text;
-        if (content == "")
+        if (email == "" || content == "")
         {
-            Toast.Warn("请输入反馈");
+            Toast.Warn(email == "" ? "请输入邮箱" : "请输入反馈");
             return;
         }
         Page.Trigger(SystemEvent.Feedback, Json.Object().With("content", content).With("email", email).ToString());

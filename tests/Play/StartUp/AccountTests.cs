@@ -111,10 +111,11 @@ public sealed class AccountTests : IDisposable
         game.Click("BTN_DONE");
 
         game.Click("FEEDBACK");
+        game.TypeInto("feedback-content", "More islands");
         game.Screenshot("feedback");
         game.Click("FEEDBACK_SEND");
-        game.ExpectToast("请输入反馈");
-        game.TypeInto("feedback-content", "More islands");
+        game.ExpectToast("请输入邮箱");
+        game.TypeInto("feedback-email", "ada@example.org");
         game.Click("FEEDBACK_SEND");
         game.ExpectToast("FEEDBACK_ON_ITS_WAY");
         game.RunUntil(() => Kiv.Halvex.Client.Connected, "the game server, which takes the feedback");
