@@ -45,9 +45,6 @@ public sealed class Localization
     /// <summary>Between the words of a list.</summary>
     public string Comma => language == Language.Chinese ? "、" : ", ";
 
-    /// <summary>After a label or a name. The tables of texts would lose the space at its end.</summary>
-    public string Colon => language == Language.Chinese ? "：" : ": ";
-
     /// <summary>The keys of the program's own texts.</summary>
     public IEnumerable<string> LocalKeys => dicA.Keys;
 

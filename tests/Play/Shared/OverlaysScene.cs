@@ -223,8 +223,7 @@ public sealed class OverlaysScene : ViewScene
         ChatMessage.Show("<size=200>BTN_CONFIRM", "CHAT_GG", identity: 2);
         Run(3);
         Look("chat-line");
-        var colon = Localization.Instance.Colon;
-        Assert.Equal(Saying($"Mara{colon}").Height, Saying($"<size=200>BTN_CONFIRM{colon}").Height);
+        Assert.Equal(Saying("Mara: ").Height, Saying("<size=200>BTN_CONFIRM: ").Height);
         Run(7);
         Assert.Null(message.Panel);
         ChatMessage.ClearAll();
