@@ -57,16 +57,6 @@ public sealed class MapKindTests
     }
 
     [Fact]
-    public void ABattleBeginsWithWhatIsSpecialThere()
-    {
-        using var game = InBattle("challenge/6", waitForStart: false);
-        game.Expect("The Siege");
-        game.Expect("A fortress lies beyond the gate");
-        game.WaitForStart();
-        Assert.False(game.Shows("The Siege"));
-    }
-
-    [Fact]
     public void ARaceSaysWhatToTake()
     {
         using var game = InBattle(

@@ -332,8 +332,6 @@ public sealed partial class SinglePage : NodePage
         {
             IsMatch = IsMatch,
             TeamMode = rules is { TeamMode: true },
-            Title = Texts.Translate(MapInfo["name"].Text),
-            Description = Texts.Translate(MapInfo["desc"].Text),
             RuleTags = IsMatch && rules is not null ? RuleTags(rules) : [],
             PlayerList = Contenders(),
             SelfUserId = PlayerService.single.UserId,

@@ -23,7 +23,6 @@ public sealed partial class BattleOverlay : Element
     private Config _config = new();
     private Action? _onReadyComplete;
     private GameLabel _readyLabel = null!;
-    private bool _hasBriefing;
     private string _phase = "";
 
     /// <summary>When the phase ends, in the game's scaled time: the match's own start delay runs on that clock too.</summary>
@@ -39,10 +38,6 @@ public sealed partial class BattleOverlay : Element
     {
         public bool IsMatch;
         public bool TeamMode;
-
-        /// <summary>The map's name and what is special there, for battles that are no match.</summary>
-        public string Title = "",
-            Description = "";
 
         /// <summary>Gets "Ready", "Clock" and "Start".</summary>
         public Action<string>? PlaySound;
@@ -116,14 +111,6 @@ public sealed partial class BattleOverlay : Element
         {
             BuildRuleTags();
             BuildPlayerPanel(_config.TeamMode);
-        }
-        else if (_config.Title != "")
-        {
-            _hasBriefing = true;
-            var briefing = this.Append("ready-briefing");
-            briefing.Append(GameLabel.Plain(_config.Title), "ready-briefing-title");
-            if (_config.Description != "")
-                briefing.Append(GameLabel.Plain(_config.Description));
         }
         this.IgnorePointer();
         _phase = Ready;
@@ -213,14 +200,10 @@ public sealed partial class BattleOverlay : Element
         }
     }
 
-    /// <summary>A briefing stays long enough to be read.</summary>
     private void ReadyFadeOut()
     {
         Overlay.FadeOut(FadeOutMs);
-        if (_hasBriefing)
-            After(2 * FadeOutMs, () => this.FadeOut(FadeOutMs));
-        else
-            this.FadeOut(FadeOutMs);
+        this.FadeOut(FadeOutMs);
     }
 
     private void ReadyComplete()
