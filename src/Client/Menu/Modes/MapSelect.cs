@@ -82,10 +82,21 @@ public sealed partial class MapSelect : PageView
         foreach (var card in section.Maps)
         {
             if (card.Full)
+            {
                 row.Append(CreateCard(card), "map-card--full");
-            else
-                (column ??= row.Append("map-card-column")).Append(CreateCard(card), "map-card--part");
+                continue;
+            }
+            // Two small cards share a column, which enters the row with the second one.
+            var isSecond = column is not null;
+            column ??= new() { Class = "map-card-column" };
+            column.Append(CreateCard(card), "map-card--part");
+            if (!isSecond)
+                continue;
+            row.Add(column);
+            column = null;
         }
+        if (column is not null)
+            row.Add(column);
         if (section.Desc != "")
             element.Append(new GameLabel(section.Desc), "map-section-desc");
         return element;
