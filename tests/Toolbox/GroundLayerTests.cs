@@ -3,8 +3,8 @@ namespace Hexmarch.Tests.Toolbox;
 using System.Reflection;
 
 /// <summary>
-/// All features of the client stand on its folders Profile and Shared, so these know no feature: whoever changes one
-/// there need not read the rest.
+/// All features of the client stand on its folders Profile and Shared, and all pages on Battle with Skills and Terrain. None of
+/// these knows what stands on it: whoever changes one there need not read the rest.
 /// </summary>
 public sealed class GroundLayerTests
 {
@@ -16,6 +16,9 @@ public sealed class GroundLayerTests
     [Theory]
     [InlineData("Profile")]
     [InlineData("Shared", "Profile")]
+    [InlineData("Skills", "Shared", "Profile")]
+    [InlineData("Terrain", "Shared", "Profile")]
+    [InlineData("Battle", "Skills", "Terrain", "Shared", "Profile")]
     public void TheGroundUsesNoFeature(string folder, params string[] below)
     {
         HashSet<string> allowed = [folder, .. below];
@@ -39,7 +42,7 @@ public sealed class GroundLayerTests
         Assert.True(
             faults.Count == 0,
             $"""
-            {Client}{folder} lies below the features (docs/architecture.md). Hand it what it needs, or move the file.
+            {Client}{folder} uses only what lies below it (docs/architecture.md). Hand it what it needs, or move the file.
             {string.Join('\n', faults)}
             """
         );

@@ -62,7 +62,7 @@ public class MakeUISpace : DraftUISpace
     {
         try
         {
-            ContentMaps.Save(Draft, _data, FileOf(id));
+            ContentMaps.Save(MapFile.Write(Draft, _data), FileOf(id));
             Draft.MarkSaved();
             Page.Send(Message.InfoMessage, "已保存");
             return true;

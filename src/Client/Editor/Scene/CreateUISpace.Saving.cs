@@ -115,7 +115,7 @@ public partial class CreateUISpace
             AddContent(map, path);
     }
 
-    private void AddContent(Json map, string path) => ContentMaps.Save(Draft, map["data"], path);
+    private void AddContent(Json map, string path) => ContentMaps.Save(MapFile.Write(Draft, map["data"]), path);
 
     private string LocalFileOf(Json map) =>
         _isCastle ? Global.CastleMapWithId(map["id"].Text) : Global.LocalMapWithId(map["id"].Text);

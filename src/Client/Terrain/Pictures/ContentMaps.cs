@@ -19,9 +19,9 @@ public static class ContentMaps
 
     /// <summary>Throws when a file cannot be written.</summary>
     /// <param name="file">where the game reads the map</param>
-    public static void Save(MapDraft draft, Json? data, string file)
+    public static void Save(SavedMap map, string file)
     {
-        var map = MapArchive.Check(MapFile.Write(draft, data));
+        MapArchive.Check(map);
         map[HandMark] = PackedBytes.Write(true);
         // The source first: if only that is written, the next build brings the game's file up to date.
         if (Sources is { } sources && IsContent(file))
