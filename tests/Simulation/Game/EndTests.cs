@@ -11,6 +11,7 @@ public class EndTests
     // target), and the resulting statuses.
     [InlineData("finish", "", 0, "Playing Playing Playing")]
     [InlineData("finish", "1:2 1:3 1:target", 0, "Finish Fail Fail")]
+    [InlineData("finish", "1:2 1:3", 0, "Playing Fail Fail")]
     [InlineData("score", "", 0, "Playing Playing Playing")]
     [InlineData("score", "1:2", 0, "Playing Finish Playing")]
     [InlineData("time", "1:2", 0, "Playing Fail Playing")]

@@ -88,6 +88,7 @@ public class FightTests
     [InlineData("mansion", "notUpgradable", 2, 1, "mansion", 3, 1, "Occupy")]
     [InlineData("mansion", "", 0, 1, "mansion", 3, 1, "Occupy")]
     [InlineData("flat", "", 2, 99, "outpost", 1, 99, "Upgrade Occupy")]
+    [InlineData("flat", "fixedLevel", 2, 99, "stronghold", 2, 99, "Upgrade Occupy")]
     [InlineData("stronghold", "", 99, 1, "house", 1, 1, "Upgrade Occupy")]
     [InlineData("flat", "", 2, 98, "flat", 2, 98, "Destroy Occupy")]
     [InlineData("flat", "notOccupy", 2, 1, "flat", 2, 0, "Close Occupy")]
