@@ -64,22 +64,12 @@ public partial class GameLogicModule
     /// <summary>
     /// What players make of a building: a rebels' camp becomes a village again, and whatever had an owner drops one level.
     /// </summary>
-    private static (string Family, int Level) FormAfterCapture(GameBuild build, int owner)
+    private static (string Family, int Level) FormAfterCapture(GameBuild build)
     {
         var (family, level) = (build.ParentKey, build.ParentLevel);
         if (family == BuildFamily.Rebel)
-        {
-            family = build.FixParentKey is { Length: > 0 } ? build.FixParentKey : BuildFamily.Train;
-            level = 1;
-        }
-        else if (owner >= 1 && !build.AbilityProp.Attr.NotUpgradable)
-        {
-            if (family == BuildFamily.Base)
-                family = BuildFamily.Train;
-            if (level > 1)
-                level--;
-        }
-        return (family, build.AbilityProp.Attr.FixedLevel ? build.ParentLevel : level);
+            return (build.FixParentKey is { Length: > 0 } former ? former : BuildFamily.Train, 1);
+        return (family == BuildFamily.Base ? BuildFamily.Train : family, level > 1 ? level - 1 : level);
     }
 
     /// <summary>Decides the captured building's new form. The first matching rule applies.</summary>
@@ -121,7 +111,7 @@ public partial class GameLogicModule
                 build.ActionType = 0;
                 build.characterId = 0;
             }
-            var (family, level) = FormAfterCapture(build, owner);
+            var (family, level) = FormAfterCapture(build);
             TurnTo(family, level, build, report);
         }
     }
