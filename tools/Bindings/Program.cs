@@ -11,11 +11,11 @@ public static class Program
         // Pages may read settings while they declare their keys: not the developer's.
         var folder = Directory.CreateTempSubdirectory("hexmarch");
         Machine.DataFolder = folder.FullName;
-        LogTools.debug = false;
         try
         {
             Stage.Begin();
             Composition.Connect();
+            LogTools.debug = false;
             var check = new BindingCheck(
                 DeclaredKeys.OfAllPages(),
                 Localization.Cov(Resource.GetLocalLanguage("Chinese")!.Text).Keys
