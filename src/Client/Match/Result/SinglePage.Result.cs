@@ -255,9 +255,6 @@ public sealed partial class SinglePage
             var trophies = state[Keys.SelfSettlementInfo]["detail"]["trophy"].Int;
             config.ReportNote = trophies switch
             {
-                > 0 when config.ReportNote == "ONLINE_PLAYER_LEFT" => Texts
-                    .Translate("BATTLE_TROPHIES_LEFT")
-                    .Replace("{1}", config.ReportNoteValue),
                 > 0 => "BATTLE_TROPHIES_WON",
                 < 0 => "BATTLE_TROPHIES_LOST",
                 _ => "BATTLE_TROPHIES_KEPT",
