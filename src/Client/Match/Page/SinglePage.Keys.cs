@@ -20,7 +20,7 @@ public sealed partial class SinglePage
     }
 
     /// <summary>The names under which the templates raise actions and read the state.</summary>
-    private static class Keys
+    internal static class Keys
     {
         [EventKey]
         public const string Leave = "leave",

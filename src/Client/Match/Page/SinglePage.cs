@@ -28,15 +28,15 @@ public sealed partial class SinglePage : NodePage
 
     private const float GoalSeconds = 20;
 
-    private readonly BasePage Page;
-    private readonly CommonComponent Common;
-    private readonly CloseGuard _closeGuard;
-    private readonly NetworkComponent Network;
-    private readonly PlayerRoomComponent PlayerRoom;
-    private readonly GuideComponent Guide;
-    private readonly HandleComponent Handle;
-    private readonly Json state = InitState();
-    private bool _isGone;
+    internal readonly BasePage Page;
+    internal readonly CommonComponent Common;
+    internal readonly NetworkComponent Network;
+    internal readonly PlayerRoomComponent PlayerRoom;
+    internal readonly GuideComponent Guide;
+    internal readonly HandleComponent Handle;
+    internal readonly Json state = InitState();
+
+    private BattlePart[] _parts = [];
 
     /// <summary>Only offline matches have one.</summary>
     private FirstMatch? _firstMatch;
@@ -49,39 +49,49 @@ public sealed partial class SinglePage : NodePage
         Network = NetworkComponent.Of(page);
         PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
         Guide = new(page);
-        Handle = new(page, Common) { Guide = Guide, OnSurrender = OnSurrender };
-        Common.OnGameSettingClick = ShowGameSetting;
-        _closeGuard = new(() => state[Keys.StartGame].Flag && !IsDecided && IsLostByClosing)
+        Handle = new(page, Common)
+        {
+            Guide = Guide,
+            OnSurrender = (side, name, hasLeft) => Get<BattleRoom>().OnSurrender(side, name, hasLeft),
+        };
+        Common.OnGameSettingClick = () => Get<BattleControls>().ShowGameSetting();
+        CloseGuard = new(() => state[Keys.StartGame].Flag && !Get<BattleControls>().IsDecided && IsLostByClosing)
         {
             Title = "离开确认标题",
             Warning = "BATTLE_QUIT_LOSES",
-            BeforeAsking = PrepareToClose,
+            BeforeAsking = () => Get<BattleControls>().PrepareToClose(),
         };
         Common.InitBattleSettings();
     }
 
-    private static GameSingleManager Profile => GameSingleManager.single;
-    private static GameCoreManager Tables => GameCoreManager.single;
-    private static bool IsLesson => Tables.MapType == MapType.Single;
-    private static bool IsMatch => Tables.MapType == MapType.Match;
-    private static SingleView? View => ViewRoot.Get<SingleView>();
+    /// <summary>Asks before the battle is lost with the window.</summary>
+    internal CloseGuard CloseGuard { get; }
 
-    private Json MapInfo => state[Keys.MapInfo];
-    private static bool IsOnline => PlayerService.single.IsOnline;
+    /// <summary>The scene has ended.</summary>
+    internal bool IsGone { get; private set; }
+
+    internal static GameSingleManager Profile => GameSingleManager.single;
+    internal static GameCoreManager Tables => GameCoreManager.single;
+    internal static bool IsLesson => Tables.MapType == MapType.Single;
+    internal static bool IsMatch => Tables.MapType == MapType.Match;
+    internal static SingleView? View => ViewRoot.Get<SingleView>();
+
+    internal Json MapInfo => state[Keys.MapInfo];
+    internal static bool IsOnline => PlayerService.single.IsOnline;
 
     /// <summary>Online the role can also be lost: a master whose line was cut comes back as a member.</summary>
-    private bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state[Keys.Master].Flag;
+    internal bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state[Keys.Master].Flag;
 
     /// <summary>The sides of a room fight each other, and not the map together.</summary>
-    private bool IsRoomBattle => Tables.MapType == MapType.Room && MapInfo["classes"].Text == "battle";
+    internal bool IsRoomBattle => Tables.MapType == MapType.Room && MapInfo["classes"].Text == "battle";
 
     /// <summary>Whoever has fought can meet again in the same room.</summary>
-    private bool IsInRoom => IsOnline && !IsMatch && PlayerRoom.InRoom();
-    private bool HasEnded => state[Keys.End].Flag;
+    internal bool IsInRoom => IsOnline && !IsMatch && PlayerRoom.InRoom();
+    internal bool HasEnded => state[Keys.End].Flag;
 
     /// <summary>The battle runs on this computer for others too, who are still fighting.</summary>
-    private bool EndsForOthers =>
-        IsOnline && IsMaster && PlayerRoom.IsLocal() && !PlayerRoom.IsAlone() && !_onlyComputersFight;
+    internal bool EndsForOthers =>
+        IsOnline && IsMaster && PlayerRoom.IsLocal() && !PlayerRoom.IsAlone() && !Get<BattleNews>().OnlyComputersFight;
 
     private bool IsLostByClosing => IsOnline ? EndsForOthers : !IsLesson && !Trial.IsRunning;
 
@@ -89,21 +99,29 @@ public sealed partial class SinglePage : NodePage
     {
         Page.Receive(CoreSystemMessage.GameConnect, Connect);
         Page.On(CommonComponent.Event.LoadEnd, StartPlay);
-        BindControls();
-        BindMatchMessages();
-        BindClock();
-        BindTasks();
-        BindResult();
-        BindRoom();
+        _parts =
+        [
+            new BattleControls(this),
+            new BattleNews(this),
+            new FrameWatch(this),
+            new BattleWarnings(this),
+            new LessonTasks(this),
+            new BattleResult(this),
+            new BattleReport(this),
+            new BattleRoom(this),
+        ];
     }
+
+    internal T Get<T>()
+        where T : BattlePart => _parts.OfType<T>().Single();
 
     public void OnDestroy()
     {
-        _isGone = true;
-        StopCheck();
+        IsGone = true;
+        Get<FrameWatch>().Stop();
         GameCenter.single.RecoverySpeed();
         Common.OnGameSettingClick = null;
-        _closeGuard.Dispose();
+        CloseGuard.Dispose();
         BattleOverlay.Hide();
         BattleView.Hide();
         LogView.Hide();
@@ -131,24 +149,24 @@ public sealed partial class SinglePage : NodePage
                     .With("expMultiplier", 1)
             );
 
-    private static void Play(SoundType sound) => GameCenter.single.PlayEFF(sound);
+    internal static void Play(SoundType sound) => GameCenter.single.PlayEFF(sound);
 
     /// <summary>For reports to the backend whose failure changes nothing.</summary>
-    private static void IgnoreAnswer(bool worked) { }
+    internal static void IgnoreAnswer(bool worked) { }
 
-    private void Set(string key, Json value)
+    internal void Set(string key, Json value)
     {
         state[key] = value;
         Page.RefreshUI();
     }
 
     /// <summary>In scaled time, and not at all once the scene has ended.</summary>
-    private void After(float seconds, Action action) =>
+    internal void After(float seconds, Action action) =>
         GameCenter.single.WaitSeconds(
             seconds,
             () =>
             {
-                if (!_isGone)
+                if (!IsGone)
                     action();
             }
         );
@@ -166,7 +184,7 @@ public sealed partial class SinglePage : NodePage
         state[Keys.MapInfo] = DescribeMap().Copy();
         state[Keys.ScoreCounts] = Tables.EndType == "score" && Tables.MapType == MapType.Endless;
         if (state[Keys.ScoreCounts].Flag)
-            _closeGuard.Warning = ScoreIsLost;
+            CloseGuard.Warning = BattleControls.ScoreIsLost;
         state[Keys.ShowEvent] =
             Tables.MapType is MapType.Local or MapType.Custom or MapType.Room
             && PlayerRequest.GetEventList() is { Count: > 0 };
@@ -190,7 +208,7 @@ public sealed partial class SinglePage : NodePage
             state[Keys.Goal] = HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_ROOM_GOAL";
         }
         if (IsLesson)
-            StartLesson();
+            Get<LessonTasks>().StartLesson();
         else if (Tables.MapType is MapType.Challenge or MapType.Endless)
             ApplyFeatures();
         if (MapInfo["type"].Text is "score" or "defend")
@@ -204,7 +222,7 @@ public sealed partial class SinglePage : NodePage
         if (ReportedMap() is var (kind, key) && !Common.IsTest())
             MapRequest.StartPlayMap(kind, key, IgnoreAnswer);
         Page.RefreshUI();
-        WatchRoom();
+        Get<BattleRoom>().WatchRoom();
     }
 
     private static Json DescribeMap() =>
@@ -220,7 +238,7 @@ public sealed partial class SinglePage : NodePage
         };
 
     /// <summary>How the backend knows the map; null for the kinds of map whose plays it does not count.</summary>
-    private (string Kind, string Key)? ReportedMap() =>
+    internal (string Kind, string Key)? ReportedMap() =>
         Tables.MapType switch
         {
             MapType.Challenge => ("challenge", MapInfo["id"].Text),
@@ -266,7 +284,7 @@ public sealed partial class SinglePage : NodePage
         if (ConnectManager.RoomService.HasReturned)
             OnReadyComplete();
         else
-            BattleOverlay.ShowReady(IsMatch, OnReadyComplete, BuildBattleConfig());
+            BattleOverlay.ShowReady(IsMatch, OnReadyComplete, Get<BattleReport>().BuildConfig());
         Page.Trigger(CoreSystemEvent.GameReady);
         if (!IsLesson)
         {
@@ -276,7 +294,7 @@ public sealed partial class SinglePage : NodePage
                 Guide.ShowGuide(Global.FirstBattleGuide, finish: () => Guide.ShowGuide(Global.AllOutGuide));
             return;
         }
-        ShowLessonGuide();
+        Get<LessonTasks>().ShowLessonGuide();
     }
 
     /// <summary>As a document it would lie above the pause panel.</summary>
@@ -286,7 +304,12 @@ public sealed partial class SinglePage : NodePage
         BattleView.SetVisible(isShown);
         // Its notes would lie over the talents.
         var isChoosing = Handle.Get<TalentChoice>().IsOpen;
-        var isPlaying = isShown && !isChoosing && state[Keys.StartGame].Flag && !state[Keys.End].Flag && !die;
+        var isPlaying =
+            isShown
+            && !isChoosing
+            && state[Keys.StartGame].Flag
+            && !state[Keys.End].Flag
+            && !Get<BattleNews>().IsBeaten;
         _firstMatch?.Update(isPlaying);
     }
 
@@ -294,7 +317,7 @@ public sealed partial class SinglePage : NodePage
     {
         state[Keys.StartTime] = Page.time;
         Set(Keys.StartGame, true);
-        StartCheck();
+        Get<FrameWatch>().Start();
         ShowGoal();
     }
 
@@ -303,7 +326,7 @@ public sealed partial class SinglePage : NodePage
     {
         // Before, the lesson's title stands there.
         if (IsLesson)
-            Notify.ShowPersistent(OpenTask["name"].Text);
+            Notify.ShowPersistent(Get<LessonTasks>().OpenTask["name"].Text);
         var isTold =
             Tables.MapType is MapType.Challenge or MapType.Endless or MapType.Match || state[Keys.Goal].Text != "";
         if (!isTold)
@@ -323,65 +346,5 @@ public sealed partial class SinglePage : NodePage
             aiming.CancelAim();
             Page.Trigger(CoreSystemEvent.CancelItemTarget);
         };
-    }
-
-    private BattleOverlay.Config BuildBattleConfig()
-    {
-        var rules = Tables.MapConfig;
-        return new()
-        {
-            IsMatch = IsMatch,
-            TeamMode = rules is { TeamMode: true },
-            RuleTags = IsMatch && rules is not null ? RuleTags(rules) : [],
-            PlayerList = Contenders(),
-            SelfUserId = PlayerService.single.UserId,
-            PlaySound = name => Play(Enum.Parse<SoundType>(name)),
-            CreateCard = BattleCards.CreateCard,
-            CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: IsOnline),
-            CreateDefaultCard = BattleCards.CreateDefaultCard,
-            CreateStandings = BattleCards.CreateStandings,
-            ReportActions = [.. ReportActions()],
-            EndReason = TellEndReason(),
-            ReportNote = UnpaidNote(hasScore: false),
-            LeaveKey = IsInRoom ? "BATTLE_AGAIN" : "BATTLE_LEAVE",
-        };
-    }
-
-    private IEnumerable<(string Key, Action OnClick)> ReportActions()
-    {
-        // The game's own maps were not published, so nobody can like them.
-        if (Tables.MapType == MapType.Room && !PlayerRoomInfo.IsShipped(MapInfo))
-        {
-            yield return ("点赞", Like);
-            yield return ("收藏", Collect);
-        }
-        if (!IsInRoom)
-            yield return ("BATTLE_REPLAY", PlayRecord);
-        if (!IsOnline)
-            yield return ("BATTLE_AGAIN", PlayAgain);
-        else if (IsInRoom)
-            yield return ("BATTLE_LEAVE_ROOM", LeaveMatch);
-    }
-
-    /// <summary>Wraiths and rebels are sides in the rules, but part of the map to a player.</summary>
-    private static Json Contenders()
-    {
-        var sides = PlayerService.single.GetFormattedPlayerList() ?? Json.List();
-        return Json.List(sides.Where(side => !Game.Global.IsOther(side["identity"].Int)));
-    }
-
-    private static List<(string Key, bool IsUp)> RuleTags(MapConfig rules)
-    {
-        (bool Holds, string Key, bool IsUp)[] tags =
-        [
-            (rules.ItemDisabled, "MATCH_TAG_NO_ITEM", false),
-            (rules.BadgeDisabled, "MATCH_TAG_NO_BADGE", false),
-            (rules.GoldDisabled, "MATCH_TAG_NO_GOLD", false),
-            (rules.CardDisabled, "MATCH_TAG_NO_CARD", false),
-            (rules.SkillDisabled, "MATCH_TAG_NO_SKILL", false),
-            (rules.ExpMultiplier > 1, "MATCH_TAG_EXP", true),
-            (rules.GoldMultiplier > 1 || rules.GoldSpeedMultiplier > 1, "MATCH_TAG_GOLD_UP", true),
-        ];
-        return [.. tags.Where(tag => tag.Holds).Select(tag => (tag.Key, tag.IsUp))];
     }
 }

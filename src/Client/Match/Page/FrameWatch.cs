@@ -1,20 +1,30 @@
 namespace project.game.page;
 
+using Game.Spaces;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
+using static project.game.page.SinglePage;
 
-// Timers of the battle page: the watchdog for stalled frames and the last-minute warning.
-public sealed partial class SinglePage
+/// <summary>
+/// Watches whether frames come. While none do, it covers the screen and says for whom the battle waits, and after a minute it gives
+/// the battle up.
+/// </summary>
+public sealed class FrameWatch(SinglePage battle) : BattlePart(battle)
 {
     private const string FRAME_MONITOR = "frameMonitor";
 
     /// <summary>Seconds without a frame until the screen is covered, and until the match is given up.</summary>
-    private const float FRAME_STALL_THRESHOLD = 2,
+    internal const float FRAME_STALL_THRESHOLD = 2,
         FRAME_STALL_EXIT_THRESHOLD = 60;
-    private const int LastMinute = 60_000;
-    private const float BossTextSeconds = 5.5f;
+
+    /// <summary>
+    /// Seconds until the loading cover says for whom it waits, and until all members of a room should have loaded the map, slow
+    /// computers too.
+    /// </summary>
+    private const float UsualLoading = 20,
+        LongestLoading = 120;
 
     private int _lastGameTime;
 
@@ -29,6 +39,7 @@ public sealed partial class SinglePage
     private TimeSpan _lastCheckAt;
     private bool _frameStalled;
     private double _stalledAt;
+    private int _shownSecond;
 
     private static int GameTime => Game.Global.gameTime;
     private float SecondsWithoutFrame =>
@@ -36,35 +47,38 @@ public sealed partial class SinglePage
             Stage.Clock.Time - _lastGameTimeChangeAt,
             IsOnline ? (float)(Uptime.Now - _lastFrameAt).TotalSeconds : 0
         );
-    private int RemainingTime => state[Keys.CountDown].Int - GameTime;
 
-    private void BindClock()
-    {
-        Page.OnEvent(Keys.TimeOut, UIEvent.TimeOut, () => Set(Keys.WaitTime, 0));
-        Page.OnEvent(Keys.BossTimeOut, UIEvent.TimeOut, AnnounceBoss);
-    }
-
-    private void StartCheck()
+    public void Start()
     {
         var buffer = Game.Global.FrameDelay / 1000f;
-        StopCheck();
+        Stop();
         NoteFrame(buffer);
         _lastCheckAt = Uptime.Now;
         LogTools.Action("[FrameMonitor] StartCheck: gameTime={0} buffer={1:F1}s", [GameTime, buffer]);
         Page.Round(FRAME_MONITOR, CheckFrames);
     }
 
-    private void StopCheck()
+    public void Stop()
     {
         Page.CancelRound(FRAME_MONITOR);
         ShowStall(false);
     }
 
+    /// <summary>The battle is loaded here, and perhaps not yet elsewhere.</summary>
+    public void AwaitFirstFrame()
+    {
+        NoteFrame();
+        Page.Round(FRAME_MONITOR, WatchLoading);
+    }
+
+    /// <summary>The connection has shown a cover of its own, without the seconds.</summary>
+    public void ShowAgain() => _shownSecond = 0;
+
     private void CheckFrames()
     {
         if (HasEnded)
         {
-            StopCheck();
+            Stop();
             return;
         }
         var hasOverslept = (Uptime.Now - _lastCheckAt).TotalSeconds > FRAME_STALL_EXIT_THRESHOLD;
@@ -73,7 +87,7 @@ public sealed partial class SinglePage
         if (SecondsWithoutFrame > FRAME_STALL_EXIT_THRESHOLD)
         {
             LogTools.Action("[FrameMonitor] timeout");
-            GiveUpWaiting(hasOverslept ? "seat_gone" : NoHost);
+            GiveUp(hasOverslept ? "seat_gone" : NoHost);
             return;
         }
         if (GameTime != _lastGameTime)
@@ -82,14 +96,14 @@ public sealed partial class SinglePage
             ShowStall(false);
         }
         // The first attempt to reconnect restarts this time, so only a frame may lift the cover.
-        if (SecondsWithoutFrame > FRAME_STALL_THRESHOLD || IsCutOff)
+        if (SecondsWithoutFrame > FRAME_STALL_THRESHOLD || BattleRoom.IsCutOff)
             ShowStall(true);
         if (_frameStalled)
-            EachSecond(ref _stallSecond, ShowWait);
+            BattleRoom.EachSecond(ref _shownSecond, ShowWait);
     }
 
     /// <param name="buffer">seconds until the frame is expected</param>
-    private void NoteFrame(float buffer = 0)
+    public void NoteFrame(float buffer = 0)
     {
         _lastGameTime = GameTime;
         _lastGameTimeChangeAt = Stage.Clock.Time + buffer;
@@ -106,7 +120,7 @@ public sealed partial class SinglePage
             LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
             // The first frames have more time, which is not over yet when the cable is out.
             _stalledAt = Stage.Clock.RealTime - Math.Max(0, SecondsWithoutFrame);
-            _stallSecond = 0;
+            _shownSecond = 0;
         }
         else
         {
@@ -114,28 +128,46 @@ public sealed partial class SinglePage
         }
     }
 
-    private void CheckCountdownUrgent()
+    private void ShowWait() => LoadingOverlay.Show(StallText(), StopWaiting, "BATTLE_LEAVE");
+
+    /// <summary>Why no frames come.</summary>
+    private string StallText()
     {
-        if (HasEnded || RemainingTime <= 0)
-            return;
-        if (RemainingTime <= LastMinute)
-            Warn(isLastMinute: true);
-        else
-            After(1, CheckCountdownUrgent);
+        // A battle played alone waits only for a busy computer.
+        if (!IsOnline)
+            return "WAITING";
+        var host = PlayerRoom.HostName();
+        var waitsForHost = host != "" && !IsMaster && !BattleRoom.IsCutOff;
+        return BattleRoom.Waited(
+            waitsForHost ? "ONLINE_WAITING_FOR_HOST" : "ONLINE_WAITING_FOR_FRAMES",
+            _stalledAt,
+            host
+        );
     }
 
-    private void AnnounceBoss()
+    /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
+    private void WatchLoading()
     {
-        state[Keys.BossTime] = 0;
-        Warn(isLastMinute: false);
+        if (SecondsWithoutFrame > LongestLoading)
+        {
+            GiveUp(NoHost);
+        }
+        else if (SecondsWithoutFrame > UsualLoading)
+        {
+            ShowStall(true);
+            BattleRoom.EachSecond(ref _shownSecond, ShowWait);
+        }
     }
 
-    /// <summary>The last minute begins, or else the boss of a campaign map arrives.</summary>
-    private void Warn(bool isLastMinute)
+    private void StopWaiting() => GiveUp("stopped_waiting");
+
+    /// <summary>The reason when no frames have come for too long.</summary>
+    private string NoHost => PlayerRoom.IsLocal() ? "master_loss" : "time_out";
+
+    /// <summary>The host of a local battle cannot return to it.</summary>
+    public void GiveUp(string reason)
     {
-        state.With(Keys.LastMinute, isLastMinute).With(Keys.BossShow, true);
-        Set(Keys.BossTextShow, true);
-        Play(SoundType.Boss);
-        After(BossTextSeconds, () => Set(Keys.BossTextShow, false));
+        Stop();
+        Page.Trigger(SingleSystemEvent.Error, IsMaster && PlayerRoom.IsLocal() ? "no_network" : reason);
     }
 }

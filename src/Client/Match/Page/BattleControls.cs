@@ -7,27 +7,29 @@ using project.core.view;
 using project.game.component;
 using project.game.request;
 using project.game.view;
+using static project.game.page.SinglePage;
 using BattleView = project.game.view.BattleView;
 
-// Pause, speed, the battle's settings, and the ways out.
-public sealed partial class SinglePage
+/// <summary>Pause, speed, the battle's settings, and the ways out.</summary>
+public sealed class BattleControls : BattlePart
 {
     private const float SpeedStep = 0.5f,
         FastestSpeed = 4;
 
-    private const string ScoreIsLost = "BATTLE_SCORE_IS_LOST";
+    internal const string ScoreIsLost = "BATTLE_SCORE_IS_LOST";
 
     /// <summary>The match or lesson is over, so leaving needs no confirmation.</summary>
-    private bool IsDecided => HasEnded || state[Keys.Finish].Flag;
+    public bool IsDecided => HasEnded || State[Keys.Finish].Flag;
 
-    private void BindControls()
+    public BattleControls(SinglePage battle)
+        : base(battle)
     {
         Page.OnClick(Keys.Stop, () => SetPaused(true));
         Page.OnEvent(Keys.Stop, UIEvent.Close, () => SetPaused(false));
         Page.OnEvent(Keys.Stop, UIEvent.Show, () => Set(Keys.PausedMapShow, true));
         Page.Receive(SingleSystemMessage.Escape, OnEscape);
-        Page.OnClick(Keys.Fast, () => SetSpeed(state[Keys.Speed].Float + SpeedStep));
-        Page.OnClick(Keys.Slow, () => SetSpeed(state[Keys.Speed].Float - SpeedStep));
+        Page.OnClick(Keys.Fast, () => SetSpeed(State[Keys.Speed].Float + SpeedStep));
+        Page.OnClick(Keys.Slow, () => SetSpeed(State[Keys.Speed].Float - SpeedStep));
         Page.OnClick(Keys.Normal, () => SetSpeed(1));
         Page.OnClick(Keys.GiveUp, AskToGiveUp);
         Page.OnClick(Keys.Jump, AskToSkip);
@@ -60,36 +62,36 @@ public sealed partial class SinglePage
     private void ConfirmUnlessDecided(string titleKey, string descKey, Action onYes) =>
         ConfirmDialog.AskIf(!IsDecided, titleKey, descKey, onYes);
 
-    private void SetPaused(bool isPaused)
+    public void SetPaused(bool isPaused)
     {
         // The button may have been pressed before the end, and let go after it. The panel would hide the report.
         if (isPaused && HasEnded)
             return;
-        state[Keys.PausedMapShow] = false;
+        State[Keys.PausedMapShow] = false;
         Set(Keys.StopShow, isPaused);
         BattleOverlay.SetVisible(!isPaused);
         ApplySpeed();
         Page.Trigger(isPaused ? CoreSystemEvent.Stop : CoreSystemEvent.Resume);
     }
 
-    private void SetSpeed(float speed)
+    public void SetSpeed(float speed)
     {
         Set(Keys.Speed, Math.Clamp(speed, SpeedStep, FastestSpeed));
         ApplySpeed();
     }
 
     /// <summary>An online match cannot be paused or sped up: the menu opens and the match continues.</summary>
-    private void ApplySpeed()
+    public void ApplySpeed()
     {
         // A lesson that ends with a task leaves a battle that nobody has won.
-        var isLessonOver = IsLesson && state[Keys.Finish].Flag && !state[Keys.Lingering].Flag;
+        var isLessonOver = IsLesson && State[Keys.Finish].Flag && !State[Keys.Lingering].Flag;
         if (!IsOnline)
-            GameCenter.single.ChangeSpeed(state[Keys.StopShow].Flag || isLessonOver ? 0 : state[Keys.Speed].Float);
+            GameCenter.single.ChangeSpeed(State[Keys.StopShow].Flag || isLessonOver ? 0 : State[Keys.Speed].Float);
     }
 
     private void AskToGiveUp()
     {
-        if (state[Keys.ScoreCounts].Flag)
+        if (State[Keys.ScoreCounts].Flag)
             ConfirmDialog.Ask("BATTLE_KEEP_SCORE", "BATTLE_KEEP_SCORE_ASK", GiveUp);
         else
             ConfirmDialog.Ask("放弃确认标题", "放弃确认描述", GiveUp);
@@ -125,22 +127,22 @@ public sealed partial class SinglePage
         );
     }
 
-    private void AskToLeave()
+    public void AskToLeave()
     {
-        if (die && !HasEnded)
+        if (Get<BattleNews>().IsBeaten && !HasEnded)
             LeaveBeaten();
         else if (IsOnline && !HasEnded)
             AskToLeaveRoom();
         else if (Trial.IsRunning)
             Out();
         else
-            ConfirmUnlessDecided("退出确认标题", state[Keys.ScoreCounts].Flag ? ScoreIsLost : "本地退出确认描述", Out);
+            ConfirmUnlessDecided("退出确认标题", State[Keys.ScoreCounts].Flag ? ScoreIsLost : "本地退出确认描述", Out);
     }
 
     /// <summary>When only computers fight on in a room, the battle ends with its report, for partners and rivals too.</summary>
     private void LeaveBeaten()
     {
-        if (IsMaster && _onlyComputersFight)
+        if (IsMaster && Get<BattleNews>().OnlyComputersFight)
         {
             SetPaused(false);
             Page.Trigger(SingleSystemEvent.FastEnd);
@@ -151,13 +153,13 @@ public sealed partial class SinglePage
         }
     }
 
-    private string CostForOthers => die ? "ONLINE_ENDS_FOR_ALL" : "ONLINE_HOST_LEAVES";
+    private string CostForOthers => Get<BattleNews>().IsBeaten ? "ONLINE_ENDS_FOR_ALL" : "ONLINE_HOST_LEAVES";
 
     /// <summary>The window's cross was clicked, and the player is about to be asked.</summary>
-    private void PrepareToClose()
+    public void PrepareToClose()
     {
         if (EndsForOthers)
-            _closeGuard.Warning = CostForOthers;
+            Battle.CloseGuard.Warning = CostForOthers;
         else
             SetPaused(true);
     }
@@ -167,7 +169,7 @@ public sealed partial class SinglePage
         if (EndsForOthers)
             ConfirmDialog.Ask("局域网主机退出确认标题", CostForOthers, Forfeit);
         // A beaten player has nothing more to lose. A partner may still win for both.
-        else if (die)
+        else if (Get<BattleNews>().IsBeaten)
             MatchExit();
         else if (IsMaster && !PlayerRoom.IsAlone())
             ConfirmDialog.Ask("局域网主机退出确认标题", "局域网主机退出确认描述", LeaveMatch);
@@ -176,9 +178,9 @@ public sealed partial class SinglePage
     }
 
     /// <summary>Leaves a match that goes on for the others.</summary>
-    private void LeaveMatch()
+    public void LeaveMatch()
     {
-        LeaveRoom();
+        Get<BattleRoom>().LeaveRoom();
         Out();
     }
 
@@ -190,41 +192,41 @@ public sealed partial class SinglePage
     }
 
     /// <summary>Back into the room, ready for the next battle.</summary>
-    private void FightAgain()
+    public void FightAgain()
     {
         PlayerRoom.FightsAgain = true;
         Out();
     }
 
     /// <summary>The player's own part is over, so there is something to watch again.</summary>
-    private void MatchExit()
+    public void MatchExit()
     {
         Page.Trigger(SingleSystemEvent.LocalStop);
         LeaveMatch();
     }
 
     /// <summary>The same map against the computer. A team may still be fighting on, so the record is saved first.</summary>
-    private void PlayAgain()
+    public void PlayAgain()
     {
         Page.Trigger(SingleSystemEvent.LocalStop);
         Reload();
     }
 
-    private void Out()
+    public void Out()
     {
         CoverScene();
         Page.Trigger(SystemEvent.JumpScene, Trial.Exit);
     }
 
     /// <summary>Reloads the scene with the selected map.</summary>
-    private void Reload()
+    public void Reload()
     {
         CoverScene();
         Page.Trigger(SystemEvent.ReplaceScene);
     }
 
     /// <summary>Documents are drawn above the loading cover, so they are hidden first.</summary>
-    private void CoverScene()
+    public void CoverScene()
     {
         BattleOverlay.Hide();
         BattleView.Hide();
@@ -235,6 +237,6 @@ public sealed partial class SinglePage
         Common.ReadyJump();
     }
 
-    private void ShowGameSetting() =>
+    public void ShowGameSetting() =>
         View?.ShowSettingDialog(BattleSettings.Read(Common), Common.SetSetting, Common.SetSetting, Page.RefreshUI);
 }

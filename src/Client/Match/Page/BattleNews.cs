@@ -8,11 +8,14 @@ using project.core.view;
 using project.game.component;
 using project.game.request;
 using project.game.view;
+using static project.game.page.SinglePage;
 using BattleView = project.game.view.BattleView;
 
-// What the match reports while it runs. The handlers are deferred to the page's next update: the match starts, and
-// says so, before the scene has connected the page.
-public sealed partial class SinglePage
+/// <summary>
+/// What the match reports while it runs. The handlers are deferred to the page's next update: the match starts, and says so, before
+/// the scene has connected the page.
+/// </summary>
+public sealed class BattleNews : BattlePart
 {
     private static readonly string[] MapSwitches =
     [
@@ -29,12 +32,13 @@ public sealed partial class SinglePage
     private const float PartnerWatchSeconds = 0.5f;
 
     /// <summary>The local player's elimination has been handled.</summary>
-    private bool die;
+    public bool IsBeaten { get; private set; }
 
     /// <summary>Every person is out of the room's battle.</summary>
-    private bool _onlyComputersFight;
+    public bool OnlyComputersFight { get; private set; }
 
-    private void BindMatchMessages()
+    public BattleNews(SinglePage battle)
+        : base(battle)
     {
         Page.Receive(SingleSystemMessage.MapError, (string text) => OnMapError(text));
         Page.Receive(SingleSystemMessage.InitMap, Later<Json>(ApplyMapSwitches));
@@ -55,16 +59,11 @@ public sealed partial class SinglePage
         Page.Receive(SingleSystemMessage.SyncError, Later<string>(OnSyncError));
     }
 
-    private void Defer(SystemValue message, Action handler) => Page.Receive(message, () => Page.Sync(handler));
-
-    /// <summary>With the next update: messages may come from the middle of a step of the match.</summary>
-    private Action<T> Later<T>(Action<T> handler) => value => Page.Sync(() => handler(value));
-
     private void OnMapError(string text)
     {
         // The seat is given up at once: the other players would wait for it while the message stands.
         if (PlayerRoom.IsConnect() && !PlayerRoom.IsSingle())
-            LeaveRoom();
+            Get<BattleRoom>().LeaveRoom();
         ConfirmDialog.Force("提示", text, BackToMenu);
     }
 
@@ -77,11 +76,11 @@ public sealed partial class SinglePage
     private void ApplyMapSwitches(Json info)
     {
         foreach (var key in MapSwitches)
-            state[key] = info[key].Flag;
+            State[key] = info[key].Flag;
         // For maps of the tables the core names this switch "openUser".
         if (!info[Keys.OpenUse].Exists)
-            state[Keys.OpenUse] = info["openUser"].Flag;
-        state[Keys.ShowChat] = state[Keys.Room].Flag && IsOnline;
+            State[Keys.OpenUse] = info["openUser"].Flag;
+        State[Keys.ShowChat] = State[Keys.Room].Flag && IsOnline;
         if (IsMatch && IsOnline)
         {
             MatchTicket.Keep();
@@ -89,7 +88,7 @@ public sealed partial class SinglePage
         }
         if (info[Keys.MapConfig].Exists)
         {
-            state
+            State
                 .With(Keys.MapConfig, info[Keys.MapConfig])
                 .With(Keys.ShowBottom, !info[Keys.MapConfig]["itemCardMode"].Flag);
         }
@@ -106,14 +105,14 @@ public sealed partial class SinglePage
     }
 
     /// <summary>The master tells the workshop how a room on a map of this class is doing.</summary>
-    private void SaveRoomRecord(string classes, string status, Json meta)
+    public void SaveRoomRecord(string classes, string status, Json meta)
     {
         var reports = Auth.IsLogin() && !Common.IsTest() && IsMaster;
         if (reports && !IsMatch && !PlayerRoomInfo.IsShipped(MapInfo) && MapInfo["classes"].Text == classes)
         {
             MapRequest.SaveCustomRecord(
                 MapInfo["map_no"].Text,
-                state[Keys.RoomInfo]["id"].Text,
+                State[Keys.RoomInfo]["id"].Text,
                 status,
                 meta,
                 IgnoreAnswer
@@ -123,16 +122,16 @@ public sealed partial class SinglePage
 
     private void OnMapStart()
     {
-        StopCheck();
+        Get<FrameWatch>().Stop();
         Common.Ready(CoverSeconds);
         Set(Keys.Main, true);
-        if (state[Keys.CountDown].Int > 0)
-            CheckCountdownUrgent();
+        if (State[Keys.CountDown].Int > 0)
+            Get<BattleWarnings>().CheckCountdownUrgent();
     }
 
     private void BeginCatchUp(int frames)
     {
-        ReplayLoadingOverlay.Show(frames, AskToLeave);
+        ReplayLoadingOverlay.Show(frames, Get<BattleControls>().AskToLeave);
         Handle.BeginCatchUp();
     }
 
@@ -148,16 +147,16 @@ public sealed partial class SinglePage
     private void OnDie()
     {
         // The host's result may overtake the frame in which the player falls, and has the true trophies.
-        if (die || HasEnded || state[Keys.SettlementInfo].Exists)
+        if (IsBeaten || HasEnded || State[Keys.SettlementInfo].Exists)
             return;
-        die = true;
-        StopControls();
+        IsBeaten = true;
+        Get<BattleResult>().StopControls();
         var report = PlayerService.single.BuildMatchReport();
         // A partner may still win it for both.
         if (!IsMatch || Tables.MapConfig is { TeamMode: true })
         {
-            state[Keys.OutPlace] = PlaceOfLoser(report);
-            state[Keys.EndsForOthers] = EndsForOthers;
+            State[Keys.OutPlace] = PlaceOfLoser(report);
+            State[Keys.EndsForOthers] = EndsForOthers;
             Set(Keys.Die, true);
             if (IsMatch || IsRoomBattle)
                 BattleView.ShowSides();
@@ -166,7 +165,7 @@ public sealed partial class SinglePage
         }
         else if (report is not null)
         {
-            BattleOverlay.ShowReport(report, BuildBattleConfig(), MatchExit);
+            BattleOverlay.ShowReport(report, Get<BattleReport>().BuildConfig(), Get<BattleControls>().MatchExit);
         }
     }
 
@@ -178,14 +177,14 @@ public sealed partial class SinglePage
         if (players is null || players.Exists(player => player.live && Game.Global.IsPartner(player.account)))
             return;
         Page.CancelRound(PartnerWatch);
-        if (state[Keys.OutPlace].Text == "")
+        if (State[Keys.OutPlace].Text == "")
             Set(Keys.OutPlace, "失败");
         Page.Trigger(CoreSystemEvent.ShowWholeMap);
     }
 
     private void OnAllDie()
     {
-        _onlyComputersFight = true;
+        OnlyComputersFight = true;
         Set(Keys.EndsForOthers, false);
     }
 
@@ -202,7 +201,7 @@ public sealed partial class SinglePage
     private void OnSyncError(string reason)
     {
         Set(Keys.End, true);
-        StopCheck();
+        Get<FrameWatch>().Stop();
         var (title, text) = reason switch
         {
             "client_hash_error" or "master_hash_error" or "all_hash_error" => ("游戏异常", "游戏检测到异常,请检查环境"),
@@ -227,18 +226,18 @@ public sealed partial class SinglePage
         Toast.Dismiss("链接断开");
         Toast.Dismiss("room_not_found");
         Toast.Dismiss("房间解散");
-        ConfirmDialog.Force(title, text, Out);
+        ConfirmDialog.Force(title, text, Get<BattleControls>().Out);
         if (reason is "all_hash_error" or "no_opponent" or "" && IsInRoom)
         {
             // The battle is over for everybody, and the room is not.
             PlayerRoom.End();
             MatchTicket.Discard();
-            HideCovers();
+            BattleRoom.HideCovers();
             return;
         }
         // The others are still in the room, and the menu goes back there.
         PlayerRoom.FightsAgain = reason == "start_lost";
-        LeaveRoom(mayReturn: reason == "stopped_waiting");
+        Get<BattleRoom>().LeaveRoom(mayReturn: reason == "stopped_waiting");
     }
 
     private static void ShowTag(object[] values)

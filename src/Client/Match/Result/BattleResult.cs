@@ -11,10 +11,11 @@ using project.core.view;
 using project.game.component;
 using project.game.define;
 using project.game.request;
+using static project.game.page.SinglePage;
 using BattleView = project.game.view.BattleView;
 
-// The end of the match: its rewards, the result panel, and the report of all sides.
-public sealed partial class SinglePage
+/// <summary>The end of the match for the player: the rewards, the result panel, and what can be done next.</summary>
+public sealed class BattleResult : BattlePart
 {
     private const string PictureFolder = "ScreenShot";
 
@@ -28,49 +29,34 @@ public sealed partial class SinglePage
         Succeeded,
     }
 
-    private void BindResult()
+    public BattleResult(SinglePage battle)
+        : base(battle)
     {
         Page.Receive(SingleSystemMessage.End, Later<object?>(record => OnEnd((object?[])record!)));
-        Page.Receive(SingleSystemMessage.Settlement, Later<Json>(OnSettlement));
         Page.OnClick(Keys.Leave, Leave);
         Page.OnClick(Keys.Next, PlayNextMap);
         Page.OnClick(Keys.PlayRecord, PlayRecord);
         Page.OnClick(Keys.ResultShare, TakePicture);
-        Page.OnClick(Keys.Like, Like);
-        Page.OnClick(Keys.Collect, Collect);
-    }
-
-    private void Like() => MapRequest.LikeMap(MapInfo["map_no"].Text, true, worked => Thank("like", worked));
-
-    private void Collect() => MapRequest.CollectMap(MapInfo["map_no"].Text, true, worked => Thank("collect", worked));
-
-    private void Thank(string mark, bool worked)
-    {
-        if (!worked)
-            return;
-        Toast.Info("谢谢支持！");
-        MapInfo[mark] = true;
-        Page.RefreshUI();
     }
 
     /// <summary>Hides the HUD, and cancels any drag and any question, such as whether to leave.</summary>
-    private void StopControls()
+    public void StopControls()
     {
-        state[Keys.Main] = false;
+        State[Keys.Main] = false;
         BattleView.Hide();
         Overlays.Surprise();
         ConfirmDialog.Withdraw();
         // The master of a room can end a battle before it begins.
         Common.Uncover();
-        SetSpeed(1);
-        SetPaused(false);
+        Get<BattleControls>().SetSpeed(1);
+        Get<BattleControls>().SetPaused(false);
         Page.Trigger(CoreSystemEvent.CloseDrag);
         Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
     }
 
     private void OnEnd(object?[] record)
     {
-        if (state[Keys.Result].Exists)
+        if (State[Keys.Result].Exists)
             return;
         var result = Define.Parse(MapEndInfo.fields, record);
         if (!result.Exists)
@@ -93,7 +79,7 @@ public sealed partial class SinglePage
         var knowsHeroesAndTalents = !Handle.Get<HeroList>().IsEmpty && Handle.Get<TalentChoice>().HasChosen;
         if (!IsLesson && knowsHeroesAndTalents)
             Profile.SetGuideDone(Global.FirstBattleGuide);
-        state
+        State
             .With(Keys.Result, result)
             .With(Keys.Die, false)
             .With(Keys.End, true)
@@ -105,14 +91,14 @@ public sealed partial class SinglePage
         if (IsMatch)
             return;
 
-        state[Keys.ShowRecord] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
+        State[Keys.ShowRecord] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
         if (Tables.MapType == MapType.Challenge)
-            state[Keys.HasNext] = Tables.GetChallengeMap(Tables.RealId + 1) is not null;
+            State[Keys.HasNext] = Tables.GetChallengeMap(Tables.RealId + 1) is not null;
         // Only a first victory has rewards.
-        state[Keys.CampaignWon] =
+        State[Keys.CampaignWon] =
             Tables.MapType == MapType.Challenge
             && ending == Ending.Won
-            && !state[Keys.HasNext].Flag
+            && !State[Keys.HasNext].Flag
             && result[MapEndInfo.Results].Count > 0;
         if (Tables.MapType == MapType.Challenge && ending == Ending.Won)
             GameRequest.ChallengeMaps(times => result[Keys.Stars] = CampaignMaps.StarsOf(times[$"{Tables.RealId}"]));
@@ -137,21 +123,21 @@ public sealed partial class SinglePage
         switch (ending)
         {
             case Ending.Lost:
-                state[Keys.Fail] = true;
+                State[Keys.Fail] = true;
                 break;
             case Ending.Won:
-                state.With(Keys.Win, true).With(Keys.ResultShow, true);
+                State.With(Keys.Win, true).With(Keys.ResultShow, true);
                 break;
             case Ending.Scored:
-                state.With(Keys.Total, true).With(Keys.ResultShow, true);
+                State.With(Keys.Total, true).With(Keys.ResultShow, true);
                 break;
             case Ending.LessonFinished:
-                CountTask("occupy");
-                if (!state[Keys.Finish].Flag)
-                    Finish();
+                Get<LessonTasks>().CountTask("occupy");
+                if (!State[Keys.Finish].Flag)
+                    Get<LessonTasks>().Finish();
                 break;
             case Ending.Succeeded:
-                state[Keys.Success] = true;
+                State[Keys.Success] = true;
                 break;
             default:
                 return;
@@ -170,12 +156,12 @@ public sealed partial class SinglePage
         result[Keys.RecordText] = Figure(result[MapEndInfo.Record].Int);
         if (ending == Ending.Lost)
         {
-            result[Keys.ReasonText] = TellEndReason();
+            result[Keys.ReasonText] = Get<BattleReport>().TellEndReason();
             if (PlayerService.single.GetCurrentPlayer() is { } own)
                 result[Keys.AdviceText] = DefeatAdvice.For(own, Handle.Get<Catalogues>().Items.Count > 0).Tell();
         }
         if (ending is Ending.Won or Ending.Scored && result[MapEndInfo.Results].Count == 0)
-            result[Keys.UnpaidText] = UnpaidNote(hasScore: ending == Ending.Scored);
+            result[Keys.UnpaidText] = Get<BattleReport>().UnpaidNote(hasScore: ending == Ending.Scored);
         result[Keys.HasClaims] = !IsLesson && GameRequest.HasClaims();
         foreach (var reward in result[MapEndInfo.Results])
             reward["icon"] = reward["data"].Exists ? reward["data"]["key"].Text.Split('-')[^1] : "achievementScore";
@@ -184,19 +170,7 @@ public sealed partial class SinglePage
     }
 
     private static int TimeOfDefeat() =>
-        PlayerService.single.GetCurrentPlayer() is { live: false } own ? own.endTime : GameTime;
-
-    /// <summary>Why this kind of battle pays nothing, and what it counts for instead. Online matches give trophies.</summary>
-    private string UnpaidNote(bool hasScore) =>
-        Tables.MapType switch
-        {
-            MapType.Challenge => "BATTLE_UNPAID_AGAIN",
-            MapType.Endless or MapType.Custom when hasScore => "BATTLE_UNPAID_SCORE",
-            MapType.Endless or MapType.Custom => "BATTLE_UNPAID_WIN",
-            MapType.Match when !IsOnline => "BATTLE_UNPAID_MATCH",
-            MapType.Room => "BATTLE_UNPAID_ROOM",
-            _ => "",
-        };
+        PlayerService.single.GetCurrentPlayer() is { live: false } own ? own.endTime : Game.Global.gameTime;
 
     private void ReportEnd(Json result, Ending ending)
     {
@@ -204,12 +178,12 @@ public sealed partial class SinglePage
         var hasPassed = ending == Ending.Won || (ending == Ending.Scored && result[MapEndInfo.Value].Int > 0);
         if (Tables.MapType == MapType.Room)
         {
-            var room = state[Keys.RoomInfo].Copy();
+            var room = State[Keys.RoomInfo].Copy();
             room.Remove("roomPassword");
-            SaveRoomRecord("stage", "close", room);
+            Get<BattleNews>().SaveRoomRecord("stage", "close", room);
             PlayerRoom.End();
         }
-        else if (hasPassed && ReportedMap() is var (kind, key))
+        else if (hasPassed && Battle.ReportedMap() is var (kind, key))
         {
             var difficulty = Tables.MapType == MapType.Endless ? Tables.Difficulty : 0;
             var version = MapInfo[CustomMapInfo.VersionTime].Int;
@@ -230,61 +204,10 @@ public sealed partial class SinglePage
                 })
         );
 
-    private void OnSettlement(Json settlement)
-    {
-        Page.Log("Data", "Settlement", settlement.ToString());
-        SaveRoomRecord("battle", "end", settlement);
-        StopControls();
-        var info = settlement.Copy();
-        state.With(Keys.Die, false).With(Keys.Settlement, !IsMatch).With(Keys.SettlementInfo, info);
-        foreach (var seat in info["playerList"])
-        {
-            seat["detail"] = Define.Refresh(MapPlayerDetail.fields, seat["detail"]);
-            if (seat["isUser"].Flag && seat["user"]["id"].Text == PlayerService.single.UserId)
-                state[Keys.SelfSettlementInfo] = seat.With("isSelf", true);
-        }
-        var config = BuildBattleConfig();
-        if (info["leaver"].Exists)
-        {
-            var hasLeft = state[Keys.SelfSettlementInfo][PlayerRoomPlayerInfo.IsMaster].Flag;
-            config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
-            config.ReportNoteValue = info["leaver"].Text;
-        }
-        if (IsMatch && IsOnline)
-        {
-            var trophies = state[Keys.SelfSettlementInfo]["detail"]["trophy"].Int;
-            config.ReportNote = trophies switch
-            {
-                > 0 => "BATTLE_TROPHIES_WON",
-                < 0 => "BATTLE_TROPHIES_LOST",
-                _ => "BATTLE_TROPHIES_KEPT",
-            };
-            config.ReportNoteValue = $"{Math.Abs(trophies)}";
-        }
-        BattleOverlay.ShowReport(info, config, ReportExit());
-        Play(state[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
-    }
-
-    private string TellEndReason() =>
-        PlayerService.single.GetCurrentPlayer() is { } own && PlayerService.single.GetPlayerList() is { } sides
-            ? new EndReason(own, sides.FindAll(side => side.isPlayer))
-            {
-                Leavers = Leavers(),
-                Taker = sides.Find(side => side.id == PlayerService.single.GameLogicModule!.firstTargetCapturerId),
-            }.Tell()
-            : "";
-
-    private Action ReportExit()
-    {
-        if (IsMatch)
-            return MatchExit;
-        return IsInRoom ? FightAgain : Out;
-    }
-
     private void Leave()
     {
-        if (IsDecided)
-            Out();
+        if (Get<BattleControls>().IsDecided)
+            Get<BattleControls>().Out();
     }
 
     private void PlayNextMap()
@@ -294,22 +217,22 @@ public sealed partial class SinglePage
             return;
         if (IsLesson)
         {
-            GoOnLearning();
+            Get<LessonTasks>().GoOnLearning();
             return;
         }
         Profile.NextChallengeMap();
-        Reload();
+        Get<BattleControls>().Reload();
     }
 
     /// <summary>After an online match its connection is of no more use, and a team may still be fighting on.</summary>
-    private void PlayRecord()
+    public void PlayRecord()
     {
         Page.Trigger(SingleSystemEvent.LocalStop);
         if (IsOnline)
-            LeaveRoom();
+            Get<BattleRoom>().LeaveRoom();
         if (Profile.GetRecords().LastOrDefault() is not { } newest || !Profile.SelectRecord(newest["id"].Int))
             return;
-        CoverScene();
+        Get<BattleControls>().CoverScene();
         Page.Trigger(SystemEvent.ReplaceScene, "Record");
     }
 
@@ -319,7 +242,7 @@ public sealed partial class SinglePage
 
     private void Share(bool isTaken, string image)
     {
-        if (_isGone)
+        if (Battle.IsGone)
             return;
         if (!isTaken)
         {

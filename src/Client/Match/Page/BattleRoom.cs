@@ -8,20 +8,15 @@ using Kiv;
 using Kiv.Halvex;
 using project.core.view;
 using project.game.component;
+using static project.game.page.SinglePage;
 
-// The room behind an online match: its chat, reconnecting, and leaving it.
-public sealed partial class SinglePage
+/// <summary>The room behind an online match: its chat, reconnecting, and leaving it.</summary>
+public sealed class BattleRoom : BattlePart
 {
     /// <summary>Seconds. Whoever drops the connection again and again must not keep his name on everybody's screen.</summary>
     private const double ShortestAbsence = 3,
         BetweenReturns = 30;
 
-    /// <summary>
-    /// Seconds until the loading cover says for whom it waits, and until all members of a room should have loaded the map, slow
-    /// computers too.
-    /// </summary>
-    private const float UsualLoading = 20,
-        LongestLoading = 120;
     private const float BetweenRoomChecks = 2;
 
     /// <summary>The players whose line is broken, their sides, and since when.</summary>
@@ -35,8 +30,7 @@ public sealed partial class SinglePage
 
     /// <summary>The other sides that have left or given up, and the text that says so. Two players may have one name.</summary>
     private readonly Dictionary<int, string> _departures = [];
-    private int _awaySecond,
-        _stallSecond;
+    private int _awaySecond;
 
     /// <summary>When the own line was last seen broken. Until then nobody could be heard, whether away or not.</summary>
     private double _lastCutOff;
@@ -44,9 +38,10 @@ public sealed partial class SinglePage
         _isReconnecting;
 
     /// <summary>This device cannot reach the others. If it makes the frames, the match stands still for everybody.</summary>
-    private static bool IsCutOff => ConnectManager.RoomService.IsCutOff;
+    public static bool IsCutOff => ConnectManager.RoomService.IsCutOff;
 
-    private void BindRoom()
+    public BattleRoom(SinglePage battle)
+        : base(battle)
     {
         Page.OnEvent(
             Keys.ChatHandle,
@@ -78,13 +73,13 @@ public sealed partial class SinglePage
     }
 
     /// <summary>In a room whoever has left gives up too, which is no news.</summary>
-    private void OnSurrender(int side, string name, bool hasLeft)
+    public void OnSurrender(int side, string name, bool hasLeft)
     {
         if (!_departures.ContainsKey(side))
             Depart(side, name, hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP");
     }
 
-    private HashSet<int> Leavers() =>
+    public HashSet<int> Leavers() =>
         [.. _departures.Where(gone => gone.Value == "ONLINE_PLAYER_LEFT").Select(gone => gone.Key)];
 
     private void Depart(int side, string name, string textKey)
@@ -125,7 +120,7 @@ public sealed partial class SinglePage
         Toast.Info(Told("ONLINE_PLAYER_BACK", name));
     }
 
-    private static void EachSecond(ref int shown, Action show)
+    public static void EachSecond(ref int shown, Action show)
     {
         var now = (int)Stage.Clock.RealTime;
         if (now == shown)
@@ -143,7 +138,7 @@ public sealed partial class SinglePage
         {
             var since = Math.Max(away.Since, _lastCutOff);
             // A player of a ranked match who does not come back leaves without a notice.
-            var isNews = Stage.Clock.RealTime - since is >= ShortestAbsence and < FRAME_STALL_EXIT_THRESHOLD;
+            var isNews = Stage.Clock.RealTime - since is >= ShortestAbsence and < FrameWatch.FRAME_STALL_EXIT_THRESHOLD;
             if (!isNews || HasEnded)
                 continue;
             _knownAway.Add(id);
@@ -152,45 +147,15 @@ public sealed partial class SinglePage
         Set(Keys.AwayList, lines);
     }
 
-    private static string Waited(string textKey, double since, string name) =>
+    public static string Waited(string textKey, double since, string name) =>
         string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
 
-    private void ShowWait() => LoadingOverlay.Show(StallText(), StopWaiting, "BATTLE_LEAVE");
-
-    /// <summary>Why no frames come.</summary>
-    private string StallText()
-    {
-        // A battle played alone waits only for a busy computer.
-        if (!IsOnline)
-            return "WAITING";
-        var host = PlayerRoom.HostName();
-        var waitsForHost = host != "" && !IsMaster && !IsCutOff;
-        return Waited(waitsForHost ? "ONLINE_WAITING_FOR_HOST" : "ONLINE_WAITING_FOR_FRAMES", _stalledAt, host);
-    }
-
-    private void WatchRoom()
+    public void WatchRoom()
     {
         if (IsOnline)
-        {
-            NoteFrame();
-            Page.Round(FRAME_MONITOR, WatchLoading);
-        }
+            Get<FrameWatch>().AwaitFirstFrame();
         if (Tables.MapType == MapType.Room && Profile.GetRoomInfo()["playerData"].Count > 1)
             After(BetweenRoomChecks, () => LeaveWithoutRoom(wasWithoutRoom: false));
-    }
-
-    /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
-    private void WatchLoading()
-    {
-        if (SecondsWithoutFrame > LongestLoading)
-        {
-            GiveUpWaiting(NoHost);
-        }
-        else if (SecondsWithoutFrame > UsualLoading)
-        {
-            ShowStall(true);
-            EachSecond(ref _stallSecond, ShowWait);
-        }
     }
 
     /// <summary>
@@ -198,37 +163,24 @@ public sealed partial class SinglePage
     /// </summary>
     private void LeaveWithoutRoom(bool wasWithoutRoom)
     {
-        if (_hasLeftRoom || HasEnded || state[Keys.SettlementInfo].Exists)
+        if (_hasLeftRoom || HasEnded || State[Keys.SettlementInfo].Exists)
             return;
         var isWithoutRoom = !PlayerRoom.InRoom();
         if (isWithoutRoom && wasWithoutRoom)
-            GiveUpWaiting("put_out");
+            Get<FrameWatch>().GiveUp("put_out");
         else
             After(BetweenRoomChecks, () => LeaveWithoutRoom(isWithoutRoom));
     }
 
-    private void StopWaiting() => GiveUpWaiting("stopped_waiting");
-
-    /// <summary>The reason when no frames have come for too long.</summary>
-    private string NoHost => PlayerRoom.IsLocal() ? "master_loss" : "time_out";
-
-    /// <summary>The host of a local battle cannot return to it.</summary>
-    private void GiveUpWaiting(string reason)
-    {
-        StopCheck();
-        Page.Trigger(SingleSystemEvent.Error, IsMaster && PlayerRoom.IsLocal() ? "no_network" : reason);
-    }
-
     private void OnReconnecting()
     {
-        // The connection shows its own cover at each attempt, without the seconds.
-        _stallSecond = 0;
+        Get<FrameWatch>().ShowAgain();
         // The place is kept for a minute, however often the line is tried.
         if (_isReconnecting)
             return;
         LogTools.Action("[FrameMonitor] Reconnecting: reset stall timer (keep round alive)");
         _isReconnecting = true;
-        NoteFrame();
+        Get<FrameWatch>().NoteFrame();
     }
 
     private void OnReconnected()
@@ -236,8 +188,8 @@ public sealed partial class SinglePage
         LogTools.Action("ReconnectSuccess");
         _isReconnecting = false;
         PlayerRoom.RepeatChat();
-        if (state[Keys.StartGame].Flag)
-            StartCheck();
+        if (State[Keys.StartGame].Flag)
+            Get<FrameWatch>().Start();
     }
 
     private void OnReconnectFailed()
@@ -252,7 +204,7 @@ public sealed partial class SinglePage
     }
 
     /// <summary>Gives up the connection, and the seat unless the menu shall look for the way back.</summary>
-    private void LeaveRoom(bool mayReturn = false)
+    public void LeaveRoom(bool mayReturn = false)
     {
         _hasLeftRoom = true;
         if (mayReturn)
@@ -265,7 +217,7 @@ public sealed partial class SinglePage
         HideCovers();
     }
 
-    private static void HideCovers()
+    public static void HideCovers()
     {
         LoadingOverlay.Hide();
         ReplayLoadingOverlay.Hide();

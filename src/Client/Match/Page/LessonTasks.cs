@@ -6,9 +6,10 @@ using Kiv;
 using project.core.view;
 using project.game.component;
 using project.game.request;
+using static project.game.page.SinglePage;
 
-// The tasks of a lesson. Most count one kind of action of the HUD; those about marching look at the map.
-public sealed partial class SinglePage
+/// <summary>The tasks of a lesson. Most count one kind of action of the HUD; those about marching look at the map.</summary>
+public sealed class LessonTasks : BattlePart
 {
     /// <summary>A finished lesson stays uncovered for a moment, so that the player sees what the last action does.</summary>
     private const float LingerSeconds = 3;
@@ -27,7 +28,8 @@ public sealed partial class SinglePage
     private StandingOrder? _clickedOrder;
     private int? _nextLesson;
 
-    private void BindTasks()
+    public LessonTasks(SinglePage battle)
+        : base(battle)
     {
         Page.OnClick(
             Keys.TeachHandle,
@@ -48,11 +50,11 @@ public sealed partial class SinglePage
         void RememberOrder() => _clickedOrder = Handle.Get<OrderBar>().ChosenOrder;
     }
 
-    private void StartLesson()
+    public void StartLesson()
     {
         foreach (var step in MapInfo["steps"])
             step.With(Keys.Finish, false).With("current", 0);
-        state[Keys.JumpShow] = true;
+        State[Keys.JumpShow] = true;
         if (HasTask(Order))
             _march = new(StandingOrder.Choices.Keys.FirstOrDefault(mode => HasTask(OrderKind + mode), ""));
         else if (HasTask(Route))
@@ -67,11 +69,11 @@ public sealed partial class SinglePage
     private Json TaskOf(string action) =>
         MapInfo["steps"].FirstOrDefault(step => step["key"].Text == $"single-{Tables.RealId}-{action}") ?? Json.Missing;
 
-    private Json OpenTask => MapInfo["steps"].FirstOrDefault(step => !step["finish"].Flag) ?? Json.Missing;
+    public Json OpenTask => MapInfo["steps"].FirstOrDefault(step => !step["finish"].Flag) ?? Json.Missing;
 
-    private void CountTask(string action)
+    public void CountTask(string action)
     {
-        if (!IsLesson || state[Keys.Finish].Flag || TaskOf(action) is not { Exists: true } task || task["finish"].Flag)
+        if (!IsLesson || State[Keys.Finish].Flag || TaskOf(action) is not { Exists: true } task || task["finish"].Flag)
             return;
         task["current"] = task["current"].Int + 1;
         if (task["current"].Int < task["number"].Int)
@@ -118,11 +120,11 @@ public sealed partial class SinglePage
         MarkTask(TaskOf(Order), march.IsOrdered);
         MarkTask(TaskOf(Route), march.IsMarching);
         var isMarching = !OpenTask.Exists;
-        if (isMarching != state[Keys.Marching].Flag)
+        if (isMarching != State[Keys.Marching].Flag)
             Set(Keys.Marching, isMarching);
     }
 
-    private void Finish(float lingerSeconds = LingerSeconds)
+    public void Finish(float lingerSeconds = LingerSeconds)
     {
         Set(Keys.Finish, true);
         Play(SoundType.Finish);
@@ -131,32 +133,32 @@ public sealed partial class SinglePage
         var isNew = !Profile.GetFinishedGuides().Contains(lesson);
         Profile.FinishGuide(lesson);
         _nextLesson = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides()).Find(entry => entry.IsNext)?.Id;
-        state
+        State
             .With(Keys.Learnt, OpenTask.Exists ? "" : $"GUIDE_LEARNT_{lesson}")
             .With(Keys.HasNext, _nextLesson is not null)
             .With(Keys.CourseOver, isNew && _nextLesson is null);
-        state[Keys.Lingering] = true;
+        State[Keys.Lingering] = true;
         After(lingerSeconds, ShowGuidePanel);
     }
 
-    private void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));
+    public void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));
 
     private void ShowGuidePanel()
     {
         Set(Keys.Lingering, false);
         Overlays.Surprise();
-        ApplySpeed();
+        Get<BattleControls>().ApplySpeed();
         GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), PlayLesson);
     }
 
     /// <summary>On with the next lesson; after the last one the menu goes on.</summary>
-    private void GoOnLearning()
+    public void GoOnLearning()
     {
         if (_nextLesson is { } next)
             PlayLesson(next);
         else
-            Out();
+            Get<BattleControls>().Out();
     }
 
-    private void PlayLesson(int id) => GameRequest.SelectSingleMap(id, _ => Reload());
+    private void PlayLesson(int id) => GameRequest.SelectSingleMap(id, _ => Get<BattleControls>().Reload());
 }
