@@ -37,13 +37,13 @@ public sealed class CastleEditingTests
     }
 
     [Fact]
-    public void ACrashWhileTheCastleIsEditedCostsAMinuteOfWorkAtMost()
+    public void ACrashWhileTheCastleIsEditedCostsTenSecondsOfWorkAtMost()
     {
         using var game = InCastle();
         var kept = $"{SavedFile}.unsaved";
         game.Enter("CASTLE_EDIT");
         game.Draw((0, 0), (0, 1));
-        game.Run(61);
+        game.Run(11);
         var crashed = File.ReadAllBytes(kept);
         game.Click("CASTLE_DISCARD");
         game.Enter("BTN_CONFIRM");

@@ -43,13 +43,13 @@ public sealed class EditorSavingTests
     [Theory]
     [InlineData(GameDriver.English)]
     [InlineData(GameDriver.Chinese)]
-    public void ACrashCostsAMinuteOfWorkAtMost(string language)
+    public void ACrashCostsTenSecondsOfWorkAtMost(string language)
     {
         using var game = Open(language);
         var kept = $"{StoredFile}.unsaved";
         game.Click(NameOf("sand"));
         game.ClickCell(0, 0);
-        game.Run(61);
+        game.Run(11);
         var crashed = File.ReadAllBytes(kept);
         game.JumpTo("Main");
         Assert.False(File.Exists(kept));
@@ -186,7 +186,7 @@ public sealed class EditorSavingTests
         game.Click("EDITOR_TYPE_DEFEND");
         game.Click("BTN_DONE", index: ^1);
         game.Click("BTN_DONE");
-        game.Run(61);
+        game.Run(11);
         var crashed = File.ReadAllBytes($"{StoredFile}.unsaved");
         game.Click("退出编辑标题");
         game.Click("EDITOR_DISCARD");

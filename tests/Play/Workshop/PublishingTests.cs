@@ -226,7 +226,7 @@ public sealed class PublishingTests : IDisposable
         game.WaitForScene("Create");
         game.Take("DECORATIONS", "tree");
         game.ClickCell(0, 3);
-        game.Run(61);
+        game.Run(11);
         var unsaved = $"{Editing.StoredFile}.unsaved";
         var crashed = File.ReadAllBytes(unsaved);
         game.Click("退出编辑标题");

@@ -6,13 +6,13 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// Writes unsaved work beside the map's file once a minute, so that a crash costs no more than that. The map editor and the
+/// Writes unsaved work beside the map's file every ten seconds, so that a crash costs no more than that. The map editor and the
 /// castle find it when they open the map again.
 /// </summary>
 /// <param name="write">writes the draft to a path</param>
 public sealed class UnsavedWork(MapDraft draft, string mapFile, Action<string> write)
 {
-    private const double Interval = 60;
+    private const double Interval = 10;
 
     private readonly string _path = mapFile + GameSingleManager.UnsavedEnding;
     private double _lastWrite;
