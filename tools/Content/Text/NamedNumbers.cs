@@ -35,13 +35,19 @@ public static partial class NamedNumbers
                 ?? row.Cells.Select(cell => After(name, cell)).FirstOrDefault(number => number is not null),
         };
 
-    /// <summary>The columns "buff" and "areaBuff" both name buffs, and "creates" names what is put onto a road.</summary>
-    private static TextRow? Row(string column, TextRow row, ContentTables tables) =>
-        column == "creates"
-            ? tables["itemTemplate"].Find(row[column])
-            : tables
-                .All.FirstOrDefault(table => column.EndsWith(table.Name, StringComparison.OrdinalIgnoreCase))
-                ?.Find(row[column]);
+    /// <summary>
+    /// The columns "buff" and "areaBuff" both name buffs, "creates" names what is put onto a road, and "with" what a building becomes.
+    /// </summary>
+    private static TextRow? Row(string column, TextRow row, ContentTables tables)
+    {
+        var named = column switch
+        {
+            "creates" => tables["itemTemplate"],
+            "with" => tables["build"],
+            _ => tables.All.FirstOrDefault(table => column.EndsWith(table.Name, StringComparison.OrdinalIgnoreCase)),
+        };
+        return named?.Find(row[column]);
+    }
 
     /// <summary>"towers: can chill, attack 1" gives the direct "chill".</summary>
     private static IEnumerable<TextRow> Abilities(TextRow row, ContentTables tables) =>
@@ -50,13 +56,13 @@ public static partial class NamedNumbers
             .Select(match => tables["direct"].Find(match.Groups[1].Value))
             .OfType<TextRow>();
 
-    /// <summary>Without its sign: texts say "faster" and "fewer" themselves.</summary>
+    /// <summary>Without its sign: texts say "faster", "slower" and "fewer" themselves.</summary>
     private static string? After(string word, string cell)
     {
-        if (Regex.Match(cell, $@"(?<![\w.]){word} ?(-?)(\d+)\b") is not { Success: true } found)
+        if (Regex.Match(cell, $@"(?<![\w.]){word} ?(-?\d+)\b") is not { Success: true } found)
             return null;
-        var isShorter = found.Groups[1].Value != "" && word.EndsWith("peedChange");
-        return isShorter ? $"{MathTools.ChangeOfSpeed(-int.Parse(found.Groups[2].Value))}" : found.Groups[2].Value;
+        var number = int.Parse(found.Groups[1].Value);
+        return $"{Math.Abs(word.EndsWith("peedChange") ? MathTools.ChangeOfSpeed(number) : number)}";
     }
 
     [GeneratedRegex(@"\{([a-zA-Z0-9.]+)\}")]
