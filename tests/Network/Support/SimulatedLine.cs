@@ -7,7 +7,6 @@ internal sealed class SimulatedLine(SimulatedServer server, SimulatedTime time, 
     private DateTimeOffset _lastArrival,
         _cutUntil,
         _silentUntil,
-        _heldUntil,
         _slowUntil;
 
     public SimulatedServer Server => server;
@@ -31,7 +30,7 @@ internal sealed class SimulatedLine(SimulatedServer server, SimulatedTime time, 
     }
 
     /// <summary>Carries nothing, and then everything at once.</summary>
-    public void Stall(double seconds) => _heldUntil = Now.AddSeconds(seconds);
+    public void Stall(double seconds) => Delay(Now.AddSeconds(seconds));
 
     /// <summary>Everything takes a second longer.</summary>
     public void Slow(double seconds) => _slowUntil = Now.AddSeconds(seconds);
@@ -44,16 +43,16 @@ internal sealed class SimulatedLine(SimulatedServer server, SimulatedTime time, 
     {
         if (IsSilent)
             return;
-        var arrival = Now.AddMilliseconds(random.Next(5, 40)).AddSeconds(Now < _slowUntil ? 1 : 0);
-        _lastArrival = arrival > _lastArrival ? arrival : _lastArrival;
+        Delay(Now.AddMilliseconds(random.Next(5, 40)).AddSeconds(Now < _slowUntil ? 1 : 0));
         time.At(_lastArrival - Now, Arrive);
 
         void Arrive()
         {
-            if (Now < _heldUntil)
-                time.At(_heldUntil - Now, Arrive);
-            else if (!IsSilent)
+            if (!IsSilent)
                 arrive();
         }
     }
+
+    /// <summary>Nothing overtakes what was sent before.</summary>
+    private void Delay(DateTimeOffset arrival) => _lastArrival = arrival > _lastArrival ? arrival : _lastArrival;
 }

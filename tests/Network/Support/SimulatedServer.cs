@@ -28,7 +28,11 @@ internal sealed class SimulatedServer : IDisposable
     public DevelopmentServer Server { get; private set; }
     public bool StandsStill => _time.GetUtcNow() < _goesOnAt;
 
-    public void StandStill(double seconds) => _goesOnAt = _time.GetUtcNow().AddSeconds(seconds);
+    public void StandStill(double seconds)
+    {
+        var end = _time.GetUtcNow().AddSeconds(seconds);
+        _goesOnAt = end > _goesOnAt ? end : _goesOnAt;
+    }
 
     /// <summary>It has the same players afterwards, but no session and no room.</summary>
     public void Restart()
