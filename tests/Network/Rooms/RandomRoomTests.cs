@@ -45,6 +45,10 @@ public sealed class RandomRoomTests : NetworkTest
             [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End), Break(0, Silence, 4, 2.6), Do(0, Start, 7)]
         },
         {
+            "the end of a battle is lost, and another one leads it when the line of its master works again",
+            [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End), Break(0, Silence, 8)]
+        },
+        {
             "the last change before a battle is lost with one link of a member",
             [
                 Do(3, Join, 0.1),

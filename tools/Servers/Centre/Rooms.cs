@@ -98,7 +98,15 @@ public sealed partial class Rooms(
         // Each may have missed thousands of messages, so only one of an address hears them at a time.
         var late = _rooms.Values.SelectMany(room => room.Seats).Where(seat => seat.HasMissedRejoin(now));
         foreach (var seat in late.DistinctBy(seat => seat.Address).ToList())
-            seat.Return();
+        {
+            if (!seat.HasEnded)
+            {
+                seat.Return();
+                continue;
+            }
+            Dismiss(seat, RoomAct.Disband);
+            Leave(seat);
+        }
         foreach (var room in _rooms.Values.ToList())
         {
             foreach (var seat in room.Seats)
@@ -169,6 +177,9 @@ public sealed partial class Rooms(
             case RoomAct.AskForFrames:
                 CatchUp(seat, Pack.Read(note.Data ?? []));
                 break;
+            case RoomAct.End when room.IsRunning && seat.AwaySince is not null && seat != room.Master:
+                seat.HasEnded = true;
+                break;
             default:
                 ReceiveFromMaster(RequireMaster(seat, note.Act), seat, note);
                 break;
@@ -193,7 +204,7 @@ public sealed partial class Rooms(
                 room.IsRunning = false;
                 LogBreak(room, "its master has ended it");
                 foreach (var seat in room.Seats)
-                    seat.IsReady = false;
+                    seat.IsReady = seat.HasEnded = false;
                 Room.Tell(room.Seats, note);
                 break;
             case RoomAct.ChangeRoom:
