@@ -267,9 +267,11 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// </summary>
     protected override void OnNotAdmitted(string reason)
     {
+        // Of a created room only the answer tells the id.
+        var asked = CurrentRoom is null ? waitCurrentRoom?.identity : null;
         base.OnNotAdmitted(reason);
         if (reason == NoAnswer && CurrentRoom is null)
-            SendExit(null, ExitSubType.Leave);
+            SendExit(asked, ExitSubType.Leave);
     }
 
     protected override void OnLateAdmission()

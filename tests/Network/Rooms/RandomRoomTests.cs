@@ -63,6 +63,10 @@ public sealed class RandomRoomTests : NetworkTest
             "a goodbye is lost twice",
             [Break(0, Silence, 2, 1), Do(0, Leave, 0.1), Break(0, ServerHangs, 0.3, 1), Break(0, Cut, 5.5)]
         },
+        {
+            "a join has no answer, and its goodbye is lost twice",
+            [Do(3, Join, 0.1), Break(3, Silence, 8, 8.1), Break(3, Silence, 8)]
+        },
     };
 
     private readonly DataFolder _folder = new();
