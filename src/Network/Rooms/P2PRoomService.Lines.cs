@@ -72,7 +72,7 @@ public sealed partial class P2PRoomService
         var hasWorked = _brokenLine is null;
         var works = !_lines.IsSilent(host, wasSilent: !hasWorked);
         // The host may have moved before it has heard from this device's new address.
-        if (IsRunning() && !works && (!host.HasNetwork || waitCurrentRoom is not null))
+        if (IsRunning() && !works)
             CallHostAgain(host);
         if (IsRunning() || works == hasWorked)
             return;
@@ -177,8 +177,9 @@ public sealed partial class P2PRoomService
     private void OnGuestMoved(RoomMessage message, IPEndPoint device)
     {
         var guest = FindClientById(message.clientId);
-        if (guest is not null && IsSame(ProofOf(guest.secret, device.Address), message.data))
-            guest.device = device;
+        // It does not call from the port on which it listens.
+        if (guest?.device is { Port: var port } && IsSame(ProofOf(guest.secret, device.Address), message.data))
+            guest.device = new(device.Address, port);
     }
 
     /// <summary>

@@ -25,7 +25,18 @@ public sealed class RandomLocalRoomTests : NetworkTest
         { "gets a new address together with the host", [Do(0, NewAddress), Do(1, NewAddress, 7)] },
         {
             "has just found the host again from a new address when the host gets one too",
-            [Do(1, NewAddress), Break(0, Deafen, 6, 6.14), Do(0, NewAddress, 7)]
+            [Do(1, NewAddress), Break(0, Deafen, 6, 6.16), Do(0, NewAddress, 7)]
+        },
+        {
+            "does not hear the host, who gets two new addresses while the battle is loaded",
+            [
+                Do(0, Leave, 6),
+                Do(0, Start, 1),
+                Do(0, NewAddress, 0.1),
+                Do(0, SecondAddress, 1),
+                Do(0, NewAddress),
+                Break(1, Deafen, 5.5, 7),
+            ]
         },
         { "does not hear the host, who begins again", [Do(0, Leave, 6), Break(1, Deafen, 25), Do(0, Start, 7)] },
         {
