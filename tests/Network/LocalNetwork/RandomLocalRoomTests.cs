@@ -112,6 +112,20 @@ public sealed class RandomLocalRoomTests : NetworkTest
         Assert.Empty(host.Rooms.GetAllClient());
     }
 
+    /// <summary>The computers first have to find each other's address again. Until then one hears the other, which has given it up.</summary>
+    [Theory]
+    [InlineData(9.5, 11.5)]
+    [InlineData(11.5, 9.5)]
+    public void NobodyStaysInAWaitingRoomWithoutTheOtherWhenALineWorksInOneDirectionFirst(double host, double guest)
+    {
+        var players = OpenRoomOfTwo();
+        players.Host.Break(Break(0, Mute, host));
+        players.Guest.Break(Break(1, Mute, guest));
+        Pass(seconds: 13, [players.Host, players.Guest]);
+        Assert.Null(players.Guest.Rooms.CurrentRoom);
+        Assert.Empty(players.Host.Rooms.GetAllClient());
+    }
+
     /// <summary>The battle could not tell him any more that it has gone on without him.</summary>
     [Fact]
     public void AGuestWhoHasJustWokenDoesNotTakeTheOwnSleepForALostHost()

@@ -95,6 +95,7 @@ public sealed class P2PServer : Server, VorlanProtocol
             CloseConnect();
             throw;
         }
+        UdpListener!.HangUp = HangUp;
         LogTools.Process("[ P2P Server ] UDP server started successfully on port {0}", [udpPort]);
         LogTools.Process("[ P2P Server ] P2P server started successfully");
     }

@@ -61,6 +61,9 @@ public sealed partial class UdpServer : ProtocolServer
     /// <summary>A peer that is silent for longer is closed.</summary>
     public TimeSpan SocketTimeout { get; set; } = TimeSpan.FromSeconds(11);
 
+    /// <summary>Closes the link of a waiting room that has fallen silent, and tells the other side.</summary>
+    public Action<UdpSocket>? HangUp { get; set; }
+
     /// <param name="accept">Gets each new link with no bytes, and each datagram frame with its sender.</param>
     public static UdpServer Listen(
         NetworkStack stack,
@@ -108,7 +111,11 @@ public sealed partial class UdpServer : ProtocolServer
         ForgetSilentCallers();
         foreach (var peer in _peerList)
         {
-            if (peer.IsClosed || IsSilentTooLong(peer, now))
+            var isSilent = IsSilentTooLong(peer, now);
+            // A line may work in one direction first, and whoever hears the other side again would wait for it as long once more.
+            if (isSilent && peer is { IsInRoom: true, IsClosed: false, Patience: null })
+                HangUp?.Invoke(peer);
+            if (isSilent || peer.IsClosed)
                 Disconnect(peer);
             else
                 peer.Refresh();
