@@ -88,21 +88,35 @@ public sealed class LeavingTests
         (int Away, int Later, bool IsNews)[] returns = [(1, 1, false), (5, 10, true), (5, 20, false), (5, 1, true)];
         foreach (var (away, later, isNews) in returns)
         {
-            Tell(works: false);
+            TellLine(game, works: false);
             game.Run(away);
             Assert.Equal(away > 1, game.Texts.Exists(text => text.Contains("Cow")));
-            Tell(works: true);
+            TellLine(game, works: true);
             game.Run(0.5f);
             Assert.Equal(isNews, game.Toasts.Contains(Local("ONLINE_PLAYER_BACK", "Cow")));
             game.Run(later);
         }
-
-        void Tell(bool works) =>
-            game.Page.Send(
-                PlayerRoomComponent.Message.PlayerLine,
-                Json.Object().With("id", "cow").With("name", "Cow").With("works", works)
-            );
     }
+
+    [Fact]
+    public void NobodyReadsOverTheReportWhoIsBackOrThatTheRoomIsGone()
+    {
+        using var game = InBattle("match/1/101");
+        TellLine(game, works: false);
+        game.Run(5);
+        game.GiveUp();
+        game.RunUntil(() => game.Toasts.Count == 0, "the end of earlier notices");
+        TellLine(game, works: true);
+        game.Page.Send(SystemMessage.RoomConnectFail, "room_not_found");
+        game.Run(0.5f);
+        Assert.Empty(game.Toasts);
+    }
+
+    private static void TellLine(GameDriver game, bool works) =>
+        game.Page.Send(
+            PlayerRoomComponent.Message.PlayerLine,
+            Json.Object().With("id", "cow").With("name", "Cow").With("works", works)
+        );
 
     [Theory]
     [InlineData("no definition")]

@@ -224,7 +224,6 @@ public sealed class BattleNews : BattlePart
         };
         // The room says the same, but the dialog may offer the way back.
         Toast.Dismiss("链接断开");
-        Toast.Dismiss("room_not_found");
         Toast.Dismiss("房间解散");
         ConfirmDialog.Force(title, text, Get<BattleControls>().Out);
         if (reason is "all_hash_error" or "no_opponent" or "" && IsInRoom)

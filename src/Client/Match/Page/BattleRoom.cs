@@ -114,7 +114,7 @@ public sealed class BattleRoom : BattlePart
     {
         var now = Stage.Clock.RealTime;
         var wasToldLately = _returns.TryGetValue(id, out var last) && now - last < BetweenReturns;
-        if (!_knownAway.Remove(id) || wasToldLately)
+        if (!_knownAway.Remove(id) || wasToldLately || HasEnded)
             return;
         _returns[id] = now;
         Toast.Info(Told("ONLINE_PLAYER_BACK", name));

@@ -96,14 +96,16 @@ public sealed partial class PlayerRoomComponent
     private void OnRefused(string reason)
     {
         LogTools.Action("[Room] RoomConnectFail: {0}, pendingAction={1}", [reason, _pendingAction]);
+        var isJoining = _pendingAction == PendingAction.Join;
         _pendingAction = PendingAction.None;
         switch (reason)
         {
             case "running":
                 Toast.Info("该房间正在游戏中");
                 break;
-            // The battle says so in a dialog.
+            // The battle says so in a dialog, unless it is over.
             case "seat_gone" or "start_lost":
+            case "room_not_found" when !isJoining:
                 break;
             case "version_mismatch":
                 Toast.Info("版本不一致");
