@@ -46,7 +46,6 @@ public sealed partial class CommonComponent
             Quit = "quit",
             ShowSetting = "showSetting",
             ShowSelfInfo = "showSelfInfo",
-            ShowOtherInfo = "showOtherInfo",
             ShowFeedback = "showFeedback",
             SeedFeedback = "seedFeedback",
             ChangeFeedbackContent = "changeFeedbackContent",

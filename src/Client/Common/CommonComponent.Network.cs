@@ -9,7 +9,6 @@ using Kiv.Ashwyrm;
 using Kiv.Halvex.Logic;
 using project.core.request;
 using project.core.view;
-using project.game.component;
 
 // Turns the messages of the connection and of logins into toasts, dialogs and the way back to the login scene.
 public sealed partial class CommonComponent
@@ -49,6 +48,9 @@ public sealed partial class CommonComponent
         ["exception"] = "登陆异常",
         ["authFail"] = "授权失败",
     };
+
+    /// <summary>What stays for the whole run must not pass to the next account.</summary>
+    public event Action? OnAccountLeft;
 
     /// <summary>Why the player was logged out. A toast would go with its scene, so the login page says it again.</summary>
     public string LogoutReason { get; set; } = "";
@@ -223,10 +225,7 @@ public sealed partial class CommonComponent
 
     private void ReturnToLogin()
     {
-        // The room and the centre's connection outlive scenes, and must not pass to the next account.
-        GlobalComponentManager.single.Find<PlayerRoomComponent>()?.Close();
-        GlobalComponentManager.single.Find<TeamComponent>()?.Forget();
-        GlobalComponentManager.single.Find<FriendComponent>()?.Forget();
+        OnAccountLeft?.Invoke();
         Arrivals.Clear();
         Account.Logout();
         UpdateQueueManager.single.SetSnapshot(null);

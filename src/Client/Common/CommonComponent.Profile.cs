@@ -39,23 +39,10 @@ public sealed partial class CommonComponent
         Page.Receive(SystemMessage.ChangeAvatarSuccess, () => avatarCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeNameSuccess, () => nameCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeCountrySuccess, () => countryCb?.Invoke(true));
-        Page.Receive(
-            SystemMessage.AuthInvitedFriend,
-            (string _) => Page.Send(GuideComponent.Message.Add, FriendComponent.RequestsBadge)
-        );
-        Page.Receive(
-            SystemMessage.AuthConfirmedFriend,
-            (string _) =>
-            {
-                Page.Send(GuideComponent.Message.Add, FriendComponent.FriendsBadge);
-                Page.Send(ChatComponent.Message.UpdateFriend);
-            }
-        );
 
         Page.OnClick(Keys.ShowSelfInfo, OpenUserInfo);
         Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Close, CloseUserInfo);
         Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Copy, () => Copy(GetUserId()));
-        Page.OnClick(Keys.ShowOtherInfo, (string userId) => PlayerDialog.Show(userId));
 
         Page.OnClick(Keys.ChangeName, () => OpenChoice(Keys.ChangeNameModal, Keys.SelectName));
         Page.OnChange(Keys.ChangeName, (string name) => Set(Keys.SelectName, name));

@@ -61,10 +61,7 @@ public sealed class TitleTests
     public void EveryHandlerOfTheTitleAndTheSharedPanelsHasAControl()
     {
         using var game = Start();
-        HandlerCheck.ExpectEveryHandlerHasAControl(
-            game.Page,
-            [.. HandlerCheck.CommonExcuses, ("showOtherInfo", "the title shows no other players")]
-        );
+        HandlerCheck.ExpectEveryHandlerHasAControl(game.Page, HandlerCheck.CommonExcuses);
     }
 
     [Fact]

@@ -19,6 +19,7 @@ public sealed partial class FriendComponent : SharedComponent
         REFUSE_FRIEND = "refuseFriend",
         REMOVE_FRIEND = "removeFriend",
         TAKE_BACK_REQUEST = "takeBackRequest",
+        SHOW_OTHER_INFO = "showOtherInfo",
         SWITCH_FRIEND_TAB = "switchFriendTab";
 
     /// <summary>The badges of new friends and of new requests.</summary>
@@ -35,6 +36,7 @@ public sealed partial class FriendComponent : SharedComponent
         : base(page, COMPONENT_KEY, Json.Object().With(CHOOSE_TAB, "friend"))
     {
         _common = common;
+        common.OnAccountLeft += Forget;
         Register();
     }
 
@@ -53,6 +55,9 @@ public sealed partial class FriendComponent : SharedComponent
         Page.OnClick(AGREE_FRIEND, (string openId) => _common.ConfirmFriend(openId));
         Page.OnClick(REFUSE_FRIEND, (string openId) => _common.CancelFriend(openId));
         Page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
+        Page.OnClick(SHOW_OTHER_INFO, (string userId) => PlayerDialog.Show(userId));
+        Page.Receive(SystemMessage.AuthInvitedFriend, (string _) => AddBadge(RequestsBadge));
+        Page.Receive(SystemMessage.AuthConfirmedFriend, (string _) => OnConfirmed());
         Page.Receive(SystemMessage.ConnectFail, () => OnJoined(false));
         Page.Receive(CommonComponent.Message.ReconnectFail, () => OnJoined(false));
         // A notice of what has changed meanwhile was lost.
@@ -80,6 +85,14 @@ public sealed partial class FriendComponent : SharedComponent
             Toast.Info(done);
     }
 
+    private void OnConfirmed()
+    {
+        AddBadge(FriendsBadge);
+        Page.Send(ChatComponent.Message.UpdateFriend);
+    }
+
+    private void AddBadge(string key) => Page.Send(GuideComponent.Message.Add, key);
+
     private void OnNotice(Json notice)
     {
         switch (notice["target"].Text)
@@ -88,7 +101,7 @@ public sealed partial class FriendComponent : SharedComponent
                 Load();
                 break;
             case "message":
-                Page.Send(GuideComponent.Message.Add, "email");
+                AddBadge("email");
                 break;
             case TeamConnect.DeclinedNotice:
                 TellAnswer("PARTY_DECLINED");

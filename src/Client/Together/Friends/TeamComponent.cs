@@ -54,6 +54,7 @@ public sealed class TeamComponent : SharedComponent
         _common = common;
         _friends = friends ?? FriendComponent.Of(page, common);
         TakeLead(isSolo: true);
+        common.OnAccountLeft += Forget;
         Register();
     }
 

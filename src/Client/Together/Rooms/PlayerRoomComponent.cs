@@ -86,6 +86,7 @@ public sealed partial class PlayerRoomComponent : SharedComponent
     {
         _network = network;
         _common = common;
+        common.OnAccountLeft += Close;
         Register();
     }
 
