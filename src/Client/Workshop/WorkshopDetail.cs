@@ -152,8 +152,7 @@ public sealed class WorkshopDetail : MenuPart
     }
 
     /// <summary>A defence is ranked by its score, any other stage by time.</summary>
-    private void ShowRanks() =>
-        Set(WORKSHOP_RANKS, Menu.Get<MapRanks>().RanksWithResults(isByTime: Chosen["type"].Text != "defend"));
+    private void ShowRanks() => Set(WORKSHOP_RANKS, Rank.RanksWithResults(isByTime: Chosen["type"].Text != "defend"));
 
     /// <summary>Shows an alert when the map needs a newer version of the game.</summary>
     private bool IsPlayable()

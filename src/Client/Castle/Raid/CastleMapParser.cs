@@ -2,13 +2,13 @@ namespace Game.Modules;
 
 using System.Globalization;
 using Hexmarch;
+using Kiv;
 using CBuild = CastleLogicModule.CBuild;
 
 /// <summary>Turns the entries of a castle layout into the buildings and roads of a raid. Bad data is no error here.</summary>
 public static class CastleMapParser
 {
-    /// <summary>The member of the map's data that names the core's cell.</summary>
-    public const string KeyBuild = "keyBuild";
+    public const string KeyBuild = MapFile.Keep;
 
     private const int UsualHealth = 20;
 

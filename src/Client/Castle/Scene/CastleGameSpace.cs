@@ -22,7 +22,7 @@ public partial class CastleGameSpace : BaseGameSpace
     }
 
     /// <summary>Players raid their own castle: no other is fetched.</summary>
-    public const string MyCastleId = "1782974802",
+    public const string MyCastleId = GameSingleManager.GameCastle,
         OpponentCastleId = MyCastleId;
     public const int TowerRange = 3,
         TowerDamage = 2;

@@ -9,6 +9,9 @@ using Hexmarch.Engine;
 /// </summary>
 public static class MapFile
 {
+    /// <summary>In the data of a castle: the cell of the building that a raid has to destroy.</summary>
+    public const string Keep = "keyBuild";
+
     private const string Roads = "r",
         Info = "info",
         Walls = "cwall",

@@ -109,7 +109,7 @@ public class MakeUISpace : DraftUISpace
             return null;
         var tables = GameCoreManager.single;
         var profile = GameSingleManager.single;
-        return profile.GetMapType() == CampaignMaps.MapType
+        return profile.GetMapType() == "challenge"
             ? tables.GetChallengeMap(profile.GetSelectChallengeMapId())?.MapId
             : tables.GetEndlessMap(profile.GetSelectEndlessMapId())?.MapId;
     }

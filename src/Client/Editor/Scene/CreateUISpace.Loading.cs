@@ -30,7 +30,7 @@ public partial class CreateUISpace
     /// </summary>
     private string Kind =>
         !_isCastle ? $"{_mapType}"
-        : _map["id"].Text == CastleGameSpace.MyCastleId ? "Castle"
+        : _map["id"].Text == GameSingleManager.GameCastle ? "Castle"
         : "OwnCastle";
 
     /// <summary>Opens what the menu has chosen.</summary>

@@ -2,7 +2,6 @@ namespace Game.Spaces;
 
 using Game.Defines;
 using Game.Managers;
-using Game.Modules;
 using global::Core.Defines;
 using Hexmarch;
 using Kiv;
@@ -56,7 +55,7 @@ public partial class CreateUISpace
         }
         if (_isCastle)
         {
-            AddContent(map, Global.CastleMapWithId(CastleGameSpace.MyCastleId));
+            AddContent(map, Global.CastleMapWithId(GameSingleManager.GameCastle));
             return;
         }
         var file = Global.OfficialMapWithId(map["id"].Text);
@@ -143,13 +142,13 @@ public partial class CreateUISpace
     /// <summary>A raid has to destroy the castle's first capital, unless its rules name another building.</summary>
     private void ChooseKeep(Json data)
     {
-        var named = MapPaths.ParseCell(data[CastleMapParser.KeyBuild].Text);
+        var named = MapPaths.ParseCell(data[MapFile.Keep].Text);
         if (named is { } cell && Draft.Elements.GetElementInfo(cell) is not null)
             return;
         var keep = Draft.Elements.Records.FirstOrDefault(record =>
             MapElements.IsCapital(MapElements.DefinitionOf(record.Value))
         );
-        data[CastleMapParser.KeyBuild] = keep.Value is null ? "" : MathTools.ToString(keep.Key);
+        data[MapFile.Keep] = keep.Value is null ? "" : MathTools.ToString(keep.Key);
     }
 
     private void SaveMatch(Json map)

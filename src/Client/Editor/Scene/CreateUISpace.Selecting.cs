@@ -2,7 +2,6 @@ namespace Game.Spaces;
 
 using System.Numerics;
 using Game.Defines;
-using Game.Modules;
 using Hexmarch;
 using Kiv;
 using Message = CreateSystemMessage;
@@ -95,7 +94,7 @@ public partial class CreateUISpace
     /// <summary>The goal of the map and the keep of a castle are named by their cells.</summary>
     private void MoveGoals(string from, string to)
     {
-        foreach (var key in (string[])["target", CastleMapParser.KeyBuild])
+        foreach (var key in (string[])["target", MapFile.Keep])
         {
             if (_map["data"][key].Text == from)
                 _map["data"][key] = to;

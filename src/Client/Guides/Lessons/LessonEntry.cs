@@ -3,6 +3,8 @@ namespace project.core.view;
 using System.Globalization;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
+using Kiv;
+using project.game.define;
 
 /// <summary>A lesson in one of the two lists. Lessons open in order: each when the one before it is finished.</summary>
 /// <param name="Record">its row of the table "mapSingle"</param>
@@ -10,6 +12,9 @@ using Hexmarch.Engine.Documents;
 /// <param name="IsNext">it is the first that is not finished</param>
 internal sealed record LessonEntry(Json Record, bool IsFinished, bool IsLocked, bool IsNext)
 {
+    /// <summary>The lessons, as the table has them.</summary>
+    public static Json Rows => Define.LoadData(SingleMapData.type, SingleMapData.fields);
+
     public int Id => Record["id"].Int;
 
     public static List<LessonEntry> Read(Json list, IReadOnlySet<int>? finishedIds)

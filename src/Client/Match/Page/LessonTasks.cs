@@ -132,7 +132,7 @@ public sealed class LessonTasks : BattlePart
         var lesson = Profile.GetSelectSingleMapId();
         var isNew = !Profile.GetFinishedGuides().Contains(lesson);
         Profile.FinishGuide(lesson);
-        _nextLesson = LessonEntry.Read(Lessons.Rows, Profile.GetFinishedGuides()).Find(entry => entry.IsNext)?.Id;
+        _nextLesson = LessonEntry.Read(LessonEntry.Rows, Profile.GetFinishedGuides()).Find(entry => entry.IsNext)?.Id;
         State
             .With(Keys.Learnt, OpenTask.Exists ? "" : $"GUIDE_LEARNT_{lesson}")
             .With(Keys.HasNext, _nextLesson is not null)
@@ -148,7 +148,7 @@ public sealed class LessonTasks : BattlePart
         Set(Keys.Lingering, false);
         Overlays.Surprise();
         Get<BattleControls>().ApplySpeed();
-        GuidePanel.Instance.Show(Lessons.Rows, Profile.GetFinishedGuides(), PlayLesson);
+        GuidePanel.Instance.Show(LessonEntry.Rows, Profile.GetFinishedGuides(), PlayLesson);
     }
 
     /// <summary>On with the next lesson; after the last one the menu goes on.</summary>

@@ -1,6 +1,7 @@
 namespace project.game.page;
 
 using Game.Defines;
+using Game.Managers;
 using Game.Spaces;
 using global::Core.Defines;
 using Hexmarch;
@@ -101,7 +102,7 @@ public sealed class BattleResult : BattlePart
             && !State[Keys.HasNext].Flag
             && result[MapEndInfo.Results].Count > 0;
         if (Tables.MapType == MapType.Challenge && ending == Ending.Won)
-            GameRequest.ChallengeMaps(times => result[Keys.Stars] = CampaignMaps.StarsOf(times[$"{Tables.RealId}"]));
+            GameRequest.ChallengeMaps(times => result[Keys.Stars] = AiModes.StarsOf(times[$"{Tables.RealId}"]));
         Complete(result, ending);
         ReportEnd(result, ending);
         PlayerRequest.GetPlayerCardList(cards => Set(Keys.CardList, CountCopies(cards)));

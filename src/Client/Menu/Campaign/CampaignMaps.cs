@@ -4,6 +4,7 @@ using Game.Managers;
 using Hexmarch;
 using Kiv;
 using project.core.view;
+using project.game.component;
 using project.game.define;
 using project.game.request;
 
@@ -12,8 +13,6 @@ public sealed class CampaignMaps : MenuPart
 {
     /// <summary>The type that the profile gives a chosen map of the campaign.</summary>
     public const string MapType = "challenge";
-
-    public const int Difficulties = 3;
 
     /// <summary>The maps; the one that is shown beside them; the next one to win.</summary>
     [StateKey]
@@ -103,17 +102,6 @@ public sealed class CampaignMaps : MenuPart
         RefreshChallenge(map["id"].Int, map[DIFFICULTIES_WON].Int > 1 ? AiModes.Hell : AiModes.Hard);
     }
 
-    /// <summary>One for each difficulty that is won.</summary>
-    /// <param name="times">the map's best times, by difficulty</param>
-    public static int StarsOf(Json times)
-    {
-        if (times["etime"].Int > 0)
-            return Difficulties;
-        if (times["htime"].Int > 0)
-            return 2;
-        return times.Exists ? 1 : 0;
-    }
-
     public void StartCurrent() => Start(State[CURRENT_CHALLENGE_INFO]);
 
     protected internal override void OnProfileChange()
@@ -133,11 +121,11 @@ public sealed class CampaignMaps : MenuPart
         map["time"] = result["time"].Int;
         map["htime"] = result["htime"].Int;
         map["etime"] = result["etime"].Int;
-        map[TIME_TEXT] = MapRanks.TimeText(map["time"]);
-        map[HARD_TIME_TEXT] = MapRanks.TimeText(map["htime"]);
-        map[HELL_TIME_TEXT] = MapRanks.TimeText(map["etime"]);
+        map[TIME_TEXT] = RankComponent.TimeText(map["time"]);
+        map[HARD_TIME_TEXT] = RankComponent.TimeText(map["htime"]);
+        map[HELL_TIME_TEXT] = RankComponent.TimeText(map["etime"]);
         map[OPENED_BY] = previous["name"].Text;
-        map[DIFFICULTIES_WON] = StarsOf(result);
+        map[DIFFICULTIES_WON] = AiModes.StarsOf(result);
         if (map["time"].Int > 0)
             MarkWon(AiModes.Easy, TIME_TEXT);
         if (map["htime"].Int > 0)

@@ -1,7 +1,9 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
+using project.game.component;
 
 /// <summary>
 /// The end of the campaign: what the player has achieved, and what there is to play next. It opens once by itself, after the
@@ -40,8 +42,8 @@ public sealed class CampaignWon : MenuPart
         State[IS_CAMPAIGN_WON] = maps.TrueForAll(map => map["finish"].Flag);
         State[CAMPAIGN_MAPS] = maps.Count;
         State[CAMPAIGN_STARS] = maps.Sum(map => map[CampaignMaps.DIFFICULTIES_WON].Int);
-        State[CAMPAIGN_ALL_STARS] = maps.Count * CampaignMaps.Difficulties;
-        State[CAMPAIGN_TIME] = MapRanks.TimeText(maps.Sum(map => map["time"].Int));
+        State[CAMPAIGN_ALL_STARS] = maps.Count * AiModes.Count;
+        State[CAMPAIGN_TIME] = RankComponent.TimeText(maps.Sum(map => map["time"].Int));
     }
 
     private void Go(string next)

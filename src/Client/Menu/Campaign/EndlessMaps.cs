@@ -3,6 +3,7 @@ namespace project.game.page;
 using Hexmarch;
 using Kiv;
 using project.core.view;
+using project.game.component;
 using project.game.define;
 using project.game.request;
 
@@ -87,6 +88,6 @@ public sealed class EndlessMaps : MenuPart
         map["result"] = result.Exists ? result : Json.Object();
         var best = result[MapRanks.CurrentPeriod];
         var isScore = map["type"].Text == "score" && best.Int > 0;
-        map[BEST_TEXT] = isScore ? $"{best.Int}" : MapRanks.TimeText(best);
+        map[BEST_TEXT] = isScore ? $"{best.Int}" : RankComponent.TimeText(best);
     }
 }

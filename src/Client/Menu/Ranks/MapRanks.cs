@@ -14,12 +14,11 @@ public sealed class MapRanks : MenuPart
     private const string TZ_RANK_HISTORY = "tzRankHistory",
         TZ_RANK_TYPE = "tzRankType";
 
-    /// <summary>The dialog is open; its answer has not come yet; its rows; and a row's result as a text.</summary>
+    /// <summary>The dialog is open; its answer has not come yet; and its rows.</summary>
     [StateKey]
     private const string MAP_RANK_SHOW = "mapRankShow",
         MAP_RANK_LOADING = "mapRankLoading",
-        MAP_RANK_LIST = "mapRankList",
-        RESULT_TEXT = "resultText";
+        MAP_RANK_LIST = "mapRankList";
 
     [EventKey]
     private const string RANK_HISTORY = "rankHistory",
@@ -39,19 +38,6 @@ public sealed class MapRanks : MenuPart
         Page.OnEvent(RANK_TYPE, UIEvent.Switch, (string kind) => ShowEndlessRanks(kind));
         Page.OnEvent(RANK_TYPE, UIEvent.Close, () => Set(MAP_RANK_SHOW, false));
         Rank.OnRankDataUpdated += Refresh;
-    }
-
-    /// <summary>Empty for a map that was never won.</summary>
-    public static string TimeText(Json milliseconds) =>
-        milliseconds.Int > 0 ? DateTools.GetEasyFormatTime(milliseconds.Int / 1000) : "";
-
-    /// <summary>The rows of the present board, each with its result as a text.</summary>
-    public Json RanksWithResults(bool isByTime)
-    {
-        return Json.List(Rank.CurrentRankList.Select(WithResultText));
-
-        Json WithResultText(Json row) =>
-            row.Copy().With(RESULT_TEXT, isByTime ? TimeText(row["score"]) : $"{row["score"].Int}");
     }
 
     /// <summary>The board of an endless map starts with what the map is played for.</summary>
@@ -103,6 +89,6 @@ public sealed class MapRanks : MenuPart
         if (!State[MAP_RANK_SHOW].Flag)
             return;
         State[MAP_RANK_LOADING] = false;
-        Set(MAP_RANK_LIST, RanksWithResults(_isByTime));
+        Set(MAP_RANK_LIST, Rank.RanksWithResults(_isByTime));
     }
 }

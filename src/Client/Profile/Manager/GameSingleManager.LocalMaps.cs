@@ -10,6 +10,9 @@ public sealed partial class GameSingleManager
     /// <summary>Work that was not saved lies beside the map's file, under its name with this ending.</summary>
     public const string UnsavedEnding = ".unsaved";
 
+    /// <summary>The id of the castle that comes with the game.</summary>
+    public const string GameCastle = "1782974802";
+
     /// <summary>
     /// A fresh copy of the list: a change to an entry lasts once it is passed to <see cref="SaveLocalMap"/>.
     /// </summary>

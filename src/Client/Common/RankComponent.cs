@@ -45,6 +45,10 @@ public sealed class RankComponent : NodeComponent
         TROPHY_MAPS = "trophyMaps",
         TROPHY_CHARACTERS = "trophyCharacters";
 
+    /// <summary>In a row: its result as a text.</summary>
+    [StateKey]
+    private const string RESULT_TEXT = "resultText";
+
     private const string BoardWait = "rankBoardWait",
         TrophyWait = "rankTrophyWait";
 
@@ -101,6 +105,19 @@ public sealed class RankComponent : NodeComponent
         list is { IsList: true }
             ? Define.List(list, (Json row) => Define.Refresh(RankPlayerInfo.fields, row))
             : Json.List();
+
+    /// <summary>Empty for a map that was never won.</summary>
+    public static string TimeText(Json milliseconds) =>
+        milliseconds.Int > 0 ? DateTools.GetEasyFormatTime(milliseconds.Int / 1000) : "";
+
+    /// <summary>The rows of the present board, each with its result as a text.</summary>
+    public Json RanksWithResults(bool isByTime)
+    {
+        return Json.List(CurrentRankList.Select(WithResultText));
+
+        Json WithResultText(Json row) =>
+            row.Copy().With(RESULT_TEXT, isByTime ? TimeText(row["score"]) : $"{row["score"].Int}");
+    }
 
     public string GetKey() => COMPONENT_KEY;
 

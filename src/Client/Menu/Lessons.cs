@@ -1,9 +1,8 @@
 namespace project.game.page;
 
 using Game.Managers;
-using Hexmarch;
 using Kiv;
-using project.game.define;
+using project.core.view;
 using project.game.request;
 
 /// <summary>The list of lessons, and the two guides of a first visit.</summary>
@@ -23,8 +22,6 @@ public sealed class Lessons : MenuPart
         Page.OnClick(START_TOUR, RepeatTour);
     }
 
-    public static Json Rows => Define.LoadData(SingleMapData.type, SingleMapData.fields);
-
     protected internal override void OnProfileChange() => RefreshGuideBadge();
 
     public void OpenGuideDialog(Action? onClose)
@@ -32,7 +29,7 @@ public sealed class Lessons : MenuPart
         // A player who has seen the list needs no tip that points at it.
         GameSingleManager.single.SetGuideDone(Global.LessonsGuide);
         View?.ShowGuideDialog(
-            Rows,
+            LessonEntry.Rows,
             GameSingleManager.single.GetFinishedGuides(),
             onConfirm: id => OpenLesson(id, Menu.BattleScene),
             onClose,
@@ -81,7 +78,7 @@ public sealed class Lessons : MenuPart
     private void RefreshGuideBadge()
     {
         var finished = GameSingleManager.single.GetFinishedGuides();
-        Guide.SetBadge("guide", Rows.Count(lesson => !finished.Contains(lesson["id"].Int)));
+        Guide.SetBadge("guide", LessonEntry.Rows.Count(lesson => !finished.Contains(lesson["id"].Int)));
     }
 
     private void OpenLesson(int id, string scene) => GameRequest.SelectSingleMap(id, _ => Menu.JumpTo(scene));
