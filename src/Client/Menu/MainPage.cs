@@ -40,32 +40,14 @@ public sealed partial class MainPage : NodePage
         _ = new ChatComponent(page);
         Chat = new ChatConnection(page, Friends);
         Party = TeamComponent.Of(page, Common, Friends);
-        Menu = new Menu(this);
+        Menu = new Menu(this, PartsOf);
         _greet = Menu.Get<Lessons>().FirstTip;
         page.Receive(CoreSystemMessage.GameConnect, OnGameConnect);
         page.Receive(CoreSystemMessage.GameReconnect, OnGameReconnect);
         page.On(CommonComponent.Event.LoadEnd, OnLoadEnd);
     }
 
-    /// <summary>
-    /// The log of the last run when a crash has ended it. The menu tells it once: a silent login may leave the title before
-    /// anybody has read it.
-    /// </summary>
-    public static string? LogOfCrash { get; set; }
-
-    public BasePage Page { get; }
-    public CommonComponent Common { get; }
-    public RankComponent Rank { get; }
-    public RecordComponent Record { get; }
-    public NetworkComponent Network { get; }
-    public PlayerRoomComponent PlayerRoom { get; }
-    public MatchComponent Match { get; }
     public ActivityComponent Activity { get; }
-    public GuideComponent Guide { get; }
-    public FriendComponent Friends { get; }
-    public ChatConnection Chat { get; }
-    public TeamComponent Party { get; }
-    public Menu Menu { get; }
 
     /// <summary>It runs before the components exist, so their controls are bound later.</summary>
     public void OnInit() => LogTools.Log("MainPage OnInit");

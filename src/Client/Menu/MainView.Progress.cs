@@ -1,9 +1,8 @@
 namespace project.game.view;
 
-using Game.Defines;
 using project.core.view;
 
-// The pages of rewards, ranks and loadouts, and two small dialogs.
+// The pages of rewards, ranks and loadouts.
 public sealed partial class MainView
 {
     /// <param name="category"><see cref="RewardPage.Tasks"/> or <see cref="RewardPage.Achievements"/></param>
@@ -32,18 +31,4 @@ public sealed partial class MainView
     }
 
     public void HidePreSelect() => Existing<PreSelect>()?.Hide();
-
-    /// <param name="onConfirm">gets the number of places for maps that the player wants</param>
-    public void ShowBuyMap(Action<int>? onConfirm)
-    {
-        var price = GameCoreManager.single.GetConfig()?.MapConsume;
-        Ensure<BuyDialog>().Show(ViewTools.L("购买地图"), "Data", "customMapNum", price, onConfirm);
-    }
-
-    public void ShowRoomSetting(
-        string? currentName,
-        string? currentPassword,
-        bool isAnonymous,
-        Action<string, string, bool>? onConfirm
-    ) => Ensure<RoomSettingDialog>().Show(currentName, currentPassword, isAnonymous, onConfirm);
 }

@@ -1,10 +1,12 @@
 namespace project.game.page;
 
 using Game.Managers;
+using Hexmarch;
 using Kiv;
 using project.core.view;
+using project.game.component;
 
-/// <summary>The list of recorded matches.</summary>
+/// <summary>The list of recorded matches, and the reports of those that others fought on a workshop map.</summary>
 public sealed class Replays : MenuPart
 {
     [EventKey]
@@ -14,7 +16,11 @@ public sealed class Replays : MenuPart
     private const string FromRecordDialogKey = "local-fromRecordDialog";
 
     public Replays(Menu menu)
-        : base(menu) => Page.OnClick(SHOW_RECORD, ShowReplays);
+        : base(menu)
+    {
+        Page.OnClick(SHOW_RECORD, ShowReplays);
+        Page.Receive(RecordComponent.Message.ShowSettlement, (Json battle) => ShowReport(battle["record"]["meta"]));
+    }
 
     public void ShowReplays() => View?.ShowRecord(PlayReplay);
 
@@ -25,6 +31,12 @@ public sealed class Replays : MenuPart
             return false;
         CacheTools.SetVal(FromRecordDialogKey, 0, player: true);
         return true;
+    }
+
+    private static void ShowReport(Json settlement)
+    {
+        if (settlement.IsObject)
+            View?.ShowBattleReport(settlement);
     }
 
     private void PlayReplay(int recordId)

@@ -123,8 +123,8 @@ public sealed class OwnMaps : MenuPart
         var unsaved = file + GameSingleManager.UnsavedEnding;
         map[HAS_UNSAVED_WORK] = File.Exists(unsaved);
         // A crash may have come before the first save.
-        map[SinglePlayerPage.MAP_FILE] = File.Exists(file) ? file : unsaved;
-        map[HAS_FILE] = File.Exists(map[SinglePlayerPage.MAP_FILE].Text);
+        map[MAP_FILE] = File.Exists(file) ? file : unsaved;
+        map[HAS_FILE] = File.Exists(map[MAP_FILE].Text);
     }
 
     /// <summary>The unchanged copy of a published map, and one that could not be downloaded.</summary>

@@ -3,7 +3,6 @@ namespace project.game.page;
 using Hexmarch;
 using Kiv;
 using project.core.view;
-using project.game.component;
 using project.game.request;
 
 /// <summary>The chosen workshop map: playing it, its ranks or battles, likes and feedback.</summary>
@@ -58,7 +57,6 @@ public sealed class WorkshopDetail : MenuPart
 
         Page.OnClick(WORKSHOP_IMAGE_HANDLE, () => ShowImage(Chosen["map_no"]));
         Page.OnEvent(WORKSHOP_IMAGE_HANDLE, UIEvent.Close, CloseImage);
-        Page.Receive(RecordComponent.Message.ShowSettlement, (Json battle) => ShowReport(battle["record"]["meta"]));
         Rank.OnRankDataUpdated += ShowRanks;
     }
 
@@ -168,7 +166,7 @@ public sealed class WorkshopDetail : MenuPart
         if (!Chosen.IsObject || !IsPlayable())
             return;
         if (Chosen["classes"].Text == WorkshopPage.BattleTab)
-            Menu.Get<RoomPage>().Create(Chosen.Copy());
+            Page.Trigger(Event.Play, Chosen.Copy());
         else
             Leave(Menu.BattleScene);
     }
@@ -183,7 +181,7 @@ public sealed class WorkshopDetail : MenuPart
     private void OpenRoom()
     {
         if (Chosen.IsObject && IsPlayable())
-            Menu.Get<RoomListPage>().CreateOnServer(Chosen.Copy());
+            Page.Trigger(Event.OpenRoom, Chosen.Copy());
     }
 
     /// <summary>Likes or collects the chosen map, or takes that back. Nothing changes unless the backend agrees.</summary>
@@ -251,9 +249,10 @@ public sealed class WorkshopDetail : MenuPart
         );
     }
 
-    private static void ShowReport(Json settlement)
+    /// <summary>A versus map is played in a room. Each comes with a copy of the map's record.</summary>
+    public static class Event
     {
-        if (settlement.IsObject)
-            View?.ShowBattleReport(settlement);
+        public static readonly SystemValue Play = SystemValue.Gain;
+        public static readonly SystemValue OpenRoom = SystemValue.Gain;
     }
 }

@@ -10,10 +10,6 @@ using project.game.request;
 /// </summary>
 public sealed class SinglePlayerPage : MenuPage
 {
-    /// <summary>In a row of a map table: the file that the map's picture is taken from.</summary>
-    [StateKey]
-    public const string MAP_FILE = "mapFile";
-
     [StateKey]
     private const string SINGLE_PAGE = "singlePage",
         SINGLE_TYPE = "singleType",

@@ -28,6 +28,7 @@ public sealed class MatchModes : MenuPart
     {
         Page.OnClick(SELECT_BATTLE_MAP, OpenMapSelect);
         Page.OnClick(START_BATTLE, StartBattle);
+        Page.On(NewRoomPage.Event.ChooseMode, OpenMapSelect);
     }
 
     private int ChosenId => State[MATCH_MAP_ID].Int;

@@ -92,6 +92,8 @@ public sealed class PartyPanel : MenuPart
             Party.Ready(false);
     }
 
+    protected internal override void OnJump(string scene) => StandDown();
+
     /// <summary>The game server also refuses a captain who calls too often.</summary>
     private void OnCalled(bool isCalled)
     {

@@ -65,7 +65,7 @@ public sealed class NewRoomPage : MenuPage
         var isForRoom = IsForRoom;
         base.Leave();
         if (!isForRoom)
-            Menu.Get<MatchModes>().OpenMapSelect();
+            Page.Trigger(Event.ChooseMode);
     }
 
     private string TitleKey
@@ -95,5 +95,11 @@ public sealed class NewRoomPage : MenuPage
     {
         Chosen[CustomMapInfo.Data][rule] = value;
         Page.RefreshUI();
+    }
+
+    public static class Event
+    {
+        /// <summary>The player has gone back from choosing the map of a battle against the computer.</summary>
+        public static readonly SystemValue ChooseMode = SystemValue.Gain;
     }
 }

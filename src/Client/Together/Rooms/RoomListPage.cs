@@ -41,6 +41,7 @@ public sealed class RoomListPage : MenuPage
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseMap);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
         Page.Receive(PlayerRoomComponent.Message.WrongPassword, (string roomId) => OnWrongPassword(roomId));
+        Page.On(WorkshopDetail.Event.OpenRoom, (Json map) => CreateOnServer(map));
         Page.OnClick(SWITCH_ROOM_NETWORK, (string network) => Use(isLocal: network == Local));
     }
 
@@ -72,7 +73,7 @@ public sealed class RoomListPage : MenuPage
     protected internal override void OnHide() => PlayerRoom.Stop();
 
     /// <summary>Opens a room on a map of the workshop, wherever the player has found it.</summary>
-    public void CreateOnServer(Json map) =>
+    private void CreateOnServer(Json map) =>
         Menu.Get<PlayerName>()
             .Before(() =>
             {

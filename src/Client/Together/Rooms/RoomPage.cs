@@ -77,6 +77,7 @@ public sealed class RoomPage : MenuPage
             PlayerRoomComponent.Message.PlayerLeft,
             (Json news) => Toast.Info(string.Format(Texts.Translate("ROOM_PLAYER_LEFT"), news["name"].Text))
         );
+        Page.On(WorkshopDetail.Event.Play, (Json map) => Create(map));
         Page.On(PlayerRoomComponent.Event.Create, OnCreated);
         Page.On(PlayerRoomComponent.Event.Join, OnJoined);
         Page.On(PlayerRoomComponent.Event.Leave, base.Leave);
@@ -152,6 +153,14 @@ public sealed class RoomPage : MenuPage
         State[ROOM_PLAYER_SETTING] = false;
         Menu.Get<RoomAi>().Close();
         Menu.Get<WorkshopDetail>().CloseImage();
+    }
+
+    /// <summary>A room whose battle this is not does not wait for the player.</summary>
+    protected internal override void OnJump(string scene)
+    {
+        var isBattleOfRoom = scene == Menu.BattleScene && GameSingleManager.single.GetMapType() == MapType;
+        if (PlayerRoom.InRoom() && !isBattleOfRoom)
+            PlayerRoom.Leave();
     }
 
     /// <summary>Where <see cref="Create"/> has got the map from, so that Back leads there after the battle too.</summary>

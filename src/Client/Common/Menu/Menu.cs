@@ -1,6 +1,5 @@
 namespace project.game.page;
 
-using Game.Managers;
 using Kiv;
 using project.core.view;
 using project.game.view;
@@ -24,52 +23,11 @@ public sealed class Menu
     private readonly MenuPart[] _parts;
     private readonly List<MenuPage> _open = [];
 
-    public Menu(MainPage main)
+    /// <param name="makeParts">Called once. Each part binds its own controls.</param>
+    public Menu(MainPage main, Func<Menu, MenuPart[]> makeParts)
     {
         Main = main;
-        _parts =
-        [
-            new PlayerData(this),
-            new Home(this),
-            new News(this),
-            new Lessons(this),
-            new Handbook(this),
-            new Replays(this),
-            new CastleEntry(this),
-            new MakerTools(this),
-            new Rewards(this),
-            new Ranks(this),
-            new MapRanks(this),
-            new MatchModes(this),
-            new UnlockTrack(this),
-            new DiamondShop(this),
-            new SkinOffer(this),
-            new CommanderListPage(this),
-            new CommanderPage(this),
-            new HeroListPage(this),
-            new HeroPage(this),
-            new BuildingPage(this),
-            new SinglePlayerPage(this),
-            new CampaignMaps(this),
-            new CampaignWon(this),
-            new EndlessMaps(this),
-            new FriendsPage(this),
-            new PlayerName(this),
-            new PartyPanel(this),
-            new RankedQueue(this),
-            new RoomListPage(this),
-            new NewRoomPage(this),
-            new RoomPage(this),
-            new RoomAi(this),
-            new WorkshopPage(this),
-            new WorkshopLists(this),
-            new WorkshopDetail(this),
-            new OwnMaps(this),
-            new Publishing(this),
-            new AuthorPage(this),
-            new MenuConnection(this),
-            new ReturnToBattle(this),
-        ];
+        _parts = makeParts(this);
         Page.state[MAIN_PAGE] = true;
     }
 
@@ -137,13 +95,11 @@ public sealed class Menu
         Page.RefreshUI();
     }
 
-    /// <summary>Leaves the menu behind the loading view. The party is not kept waiting, nor a room whose battle this is not.</summary>
+    /// <summary>Leaves the menu behind the loading view.</summary>
     public void JumpTo(string scene)
     {
-        Get<PartyPanel>().StandDown();
-        var isBattleOfRoom = scene == BattleScene && GameSingleManager.single.GetMapType() == RoomPage.MapType;
-        if (Main.PlayerRoom.InRoom() && !isBattleOfRoom)
-            Main.PlayerRoom.Leave();
+        foreach (var part in _parts)
+            part.OnJump(scene);
         // The periodic upload ends with the menu.
         Main.Common.SyncUserDataNow();
         Main.Common.ReadyJump();

@@ -12,12 +12,16 @@ using project.game.view;
 /// A part of the main menu: a page, or a dialog or data that pages share. It is made anew for each visit of the menu,
 /// declares the keys that its template names, and binds its own controls.
 /// </summary>
-public abstract class MenuPart(Menu menu)
+public abstract partial class MenuPart(Menu menu)
 {
     /// <summary>The chosen row of the list on top: its place, and the row itself.</summary>
     [StateKey]
     protected const string CHOOSE_INDEX = "chooseIndex",
         CHOSEN_ENTRY = "chosenEntry";
+
+    /// <summary>In a row of a map table: the file that the map's picture is taken from.</summary>
+    [StateKey]
+    protected const string MAP_FILE = "mapFile";
 
     protected Menu Menu { get; } = menu;
     protected BasePage Page => Menu.Page;
@@ -30,7 +34,6 @@ public abstract class MenuPart(Menu menu)
 
     protected CommonComponent Common => Menu.Main.Common;
     protected RankComponent Rank => Menu.Main.Rank;
-    protected PlayerRoomComponent PlayerRoom => Menu.Main.PlayerRoom;
     protected GuideComponent Guide => Menu.Main.Guide;
 
     /// <summary>The player has left the menu. A server that hangs may answer after that.</summary>
@@ -41,6 +44,9 @@ public abstract class MenuPart(Menu menu)
 
     /// <summary>The profile was read or has changed. Every part that shows some of it reads it again.</summary>
     protected internal virtual void OnProfileChange() { }
+
+    /// <summary>The player leaves the menu for this scene.</summary>
+    protected internal virtual void OnJump(string scene) { }
 
     /// <summary>Changes one member of the state and shows it.</summary>
     protected void Set(string key, Json value)

@@ -1,0 +1,71 @@
+namespace project.game.view;
+
+using Hexmarch;
+using project.core.view;
+
+// The choice of a mode, the lists of matches and lessons, the shop and the events.
+public sealed partial class MainView
+{
+    private CampaignView? _campaign;
+
+    public void ShowMapSelect(
+        List<MapSelect.SectionData> sections,
+        Action<int>? onConfirm,
+        Action<int, string>? onEdit,
+        int? totalTrophy,
+        Action? onShowUnlock,
+        List<MapSelect.CastleMapItem>? castleMaps,
+        Action<int>? onCastleEdit,
+        Action? onCastlePlay
+    ) =>
+        Ensure<MapSelect>()
+            .Show(sections, onConfirm, onEdit, totalTrophy, onShowUnlock, castleMaps, onCastleEdit, onCastlePlay);
+
+    public void ShowUnlock(int currentTrophy, List<UnlockNodeInfo> nodes) =>
+        Ensure<UnlockPage>().Show(currentTrophy, nodes);
+
+    public void ShowRecord(Action<int>? onConfirm) => Ensure<RecordDialog>().Show(onConfirm);
+
+    public void ShowBattleReport(Json data) => Ensure<BattleReportDialog>().Show(data);
+
+    public void ShowGuideDialog(
+        Json list,
+        IReadOnlySet<int> finishedIds,
+        Action<int>? onConfirm,
+        Action? onClose,
+        Action<int>? onEdit
+    ) => Ensure<GuideDialog>().Show(list, finishedIds, onConfirm, onClose, onEdit);
+
+    public void ShowDiamondBuy(
+        DiamondProductInfo? product,
+        int currentBalance,
+        Action? onConfirm,
+        Action? onRecharge,
+        Action? onCancel = null
+    ) => Ensure<DiamondBuyDialog>().Show(product, currentBalance, onConfirm, onRecharge, onCancel);
+
+    public void ShowRecharge(
+        int currentBalance,
+        IEnumerable<RechargePackInfo>? packs,
+        Action<RechargePackInfo>? onBuy,
+        Action? onClose = null
+    ) => Ensure<RechargePage>().Show(currentBalance, packs, onBuy, onClose);
+
+    public bool IsRechargeShown => Existing<RechargePage>() is { IsDisplayed: true };
+
+    public void FillRecharge(
+        int currentBalance,
+        IEnumerable<RechargePackInfo> packs,
+        IReadOnlyList<DiamondSource> sources
+    ) => Existing<RechargePage>()?.Fill(currentBalance, packs, sources);
+
+    public void ShowCampaign(string? markup, Action<string, string?>? onAct, Func<string, int>? claimState)
+    {
+        _campaign ??= new CampaignView(Root);
+        _campaign.Show(markup, onAct, claimState);
+    }
+
+    public void HideCampaign() => _campaign?.Hide();
+
+    public void RefreshCampaign() => _campaign?.Refresh();
+}
