@@ -6,7 +6,7 @@ using System.Reflection.Metadata.Ecma335;
 using System.Text.RegularExpressions;
 
 /// <summary>A source file and what it declares, as the compiler noted it in the debug information.</summary>
-internal sealed record SourceFile(string Path, List<MemberInfo> Members)
+internal sealed partial record SourceFile(string Path, List<MemberInfo> Members)
 {
     /// <summary>Where the compiler notes the file of a type without any code, such as an enum.</summary>
     private static readonly Guid _typeDocuments = new("932E74BC-DBA9-4478-8D46-0F32A7BAB3D3");
@@ -23,6 +23,8 @@ internal sealed record SourceFile(string Path, List<MemberInfo> Members)
             .SelectMany(type => type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
             .Where(constant => constant.IsLiteral && Regex.IsMatch(Text, $@"\b{constant.Name}\b"))
             .Select(constant => $"{constant.DeclaringType!.Name}.{constant.Name}");
+
+    public IEnumerable<string> QualifiedNames => QualifiedName().Matches(Text).Select(match => match.Groups[1].Value);
 
     public static IEnumerable<SourceFile> Of(Assembly assembly)
     {
@@ -65,4 +67,8 @@ internal sealed record SourceFile(string Path, List<MemberInfo> Members)
                 yield return (MetadataTokens.DocumentHandle(files.ReadCompressedInteger()), type);
         }
     }
+
+    // Looks ahead, so that "A.B.C" gives "A.B" and "B.C".
+    [GeneratedRegex(@"\b(?=(\w+\.\w+)\b)")]
+    private static partial Regex QualifiedName();
 }

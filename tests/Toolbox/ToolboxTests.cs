@@ -122,7 +122,7 @@ public sealed partial class ToolboxTests
         var read = new Queue<SourceFile>(used.Concat(tools));
         while (read.TryDequeue(out var user))
         {
-            var names = QualifiedName().Matches(user.Text).Select(match => match.Groups[1].Value).ToHashSet();
+            var names = user.QualifiedNames.ToHashSet();
             foreach (var (file, _) in unused.Where(file => file.Value.Overlaps(names)).ToList())
             {
                 unused.Remove(file);
@@ -153,8 +153,4 @@ public sealed partial class ToolboxTests
     /// <summary>A line's first word, behind the exits that lead to it.</summary>
     [GeneratedRegex(@"^ *(?:[\w, ]+: *)?(\w+)\b(?![\w, ]*:)", RegexOptions.Multiline)]
     private static partial Regex StepName();
-
-    // Looks ahead, so that "A.B.C" gives "A.B" and "B.C".
-    [GeneratedRegex(@"\b(?=(\w+\.\w+)\b)")]
-    private static partial Regex QualifiedName();
 }
