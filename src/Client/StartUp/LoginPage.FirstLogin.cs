@@ -17,7 +17,7 @@ public sealed partial class LoginPage
         Toast.Dismiss("登陆中");
         SetBusy(false);
         state[Keys.HasPlayedAlone] = PlayerCache.Exists(Project.LocalPlayerId);
-        Set(Keys.GuideShow, true);
+        Page.Set(Keys.GuideShow, true);
     }
 
     private void LeaveForFirstTime(string wish)

@@ -30,7 +30,7 @@ public sealed partial class LoginPage
     private void BindPlayers()
     {
         Page.OnClick(Keys.ShowPlayers, OpenPlayers);
-        Page.OnEvent(Keys.ShowPlayers, UIEvent.Close, () => Set(Keys.PlayersShow, false));
+        Page.OnEvent(Keys.ShowPlayers, UIEvent.Close, () => Page.Set(Keys.PlayersShow, false));
         Page.OnEvent(Keys.ShowPlayers, UIEvent.Select, (int index) => PlayAs(_players[index]));
         Page.OnClick(Keys.LoginGuest, GuestLoginFlow);
         Page.OnClick(Keys.LoginCodeLogin, AskForCode);
@@ -49,14 +49,14 @@ public sealed partial class LoginPage
                 .With(Keys.Avatar, player.Avatar)
                 .With(Keys.Place, PlaceOf(player))
         );
-        Set(Keys.Players, Json.List(rows));
+        Page.Set(Keys.Players, Json.List(rows));
     }
 
     /// <summary>Since the title came up, the server may have said who else was here before there were player codes.</summary>
     private void OpenPlayers()
     {
         ShowPlayers();
-        Set(Keys.PlayersShow, true);
+        Page.Set(Keys.PlayersShow, true);
     }
 
     /// <summary>What tells the player from others on the list; empty when the name does.</summary>
@@ -113,14 +113,14 @@ public sealed partial class LoginPage
                 if (isKnown)
                     LogIn(player);
                 else
-                    Set(Keys.PlayersShow, true);
+                    Page.Set(Keys.PlayersShow, true);
             }
         );
     }
 
     private void AskForCode()
     {
-        Set(Keys.PlayersShow, false);
+        Page.Set(Keys.PlayersShow, false);
         View?.ShowLoginCode(code =>
         {
             _player = _former = null;
@@ -131,7 +131,7 @@ public sealed partial class LoginPage
     private void BeginAnew()
     {
         _player = null;
-        Set(Keys.PlayersShow, false);
+        Page.Set(Keys.PlayersShow, false);
         StartLogin("登陆中", () => Page.Trigger(SystemEvent.GuestLogin));
     }
 

@@ -157,10 +157,10 @@ public sealed partial class LoginPage : NodePage
         Page.MarkSecret(Keys.LoginUser);
         Page.OnClick(Keys.LoginUser, () => ShowTokenInput(true));
         Page.OnEvent(Keys.LoginUser, UIEvent.Close, () => ShowTokenInput(false));
-        Page.OnChange(Keys.LoginUser, (string token) => Set(Keys.UserToken, token));
+        Page.OnChange(Keys.LoginUser, (string token) => Page.Set(Keys.UserToken, token));
         Page.OnEvent(Keys.LoginUser, UIEvent.Confirm, LoginWithToken);
 
-        Page.OnClick(Keys.ConfrimUser, () => Set(Keys.PrivacyConfirm, !state[Keys.PrivacyConfirm].Flag));
+        Page.OnClick(Keys.ConfrimUser, () => Page.Set(Keys.PrivacyConfirm, !state[Keys.PrivacyConfirm].Flag));
         Page.OnClick(Keys.LinkYHXY, () => App.OpenLink(SettingsAsset.Load<LinkSettings>().termsUrl));
         Page.OnClick(Keys.LinkYSZC, () => App.OpenLink(SettingsAsset.Load<LinkSettings>().privacyUrl));
         Page.OnClick(Keys.ShowChangelog, () => View?.ShowChangelog());
@@ -171,7 +171,7 @@ public sealed partial class LoginPage : NodePage
         Page.Receive(SystemMessage.AutoLogin, (string _) => Toast.Info("登陆中"));
         Page.Receive(
             SystemMessage.IsAuthorized,
-            (bool authorized) => Set(Keys.NeedPrivacy, !authorized && Project.Channel.needPrivacy)
+            (bool authorized) => Page.Set(Keys.NeedPrivacy, !authorized && Project.Channel.needPrivacy)
         );
         Page.Receive(SystemMessage.Authorized, (bool success) => OnAuthorized(success));
         Page.Receive(SystemMessage.GetRealStatus, (Json status) => CheckAge(status));
@@ -222,7 +222,7 @@ public sealed partial class LoginPage : NodePage
     private void ShowTokenInput(bool isShown)
     {
         state[Keys.LoginShow] = !isShown;
-        Set(Keys.UserTokenShow, isShown);
+        Page.Set(Keys.UserTokenShow, isShown);
     }
 
     private void LoginWithToken()
@@ -260,7 +260,7 @@ public sealed partial class LoginPage : NodePage
         state[Keys.FacebookShow] = SocialManager.IsInstall(SocialPlatform.Facebook);
         state[Keys.TaptapShow] =
             SocialManager.IsInstall(SocialPlatform.TapCn) || SocialManager.IsInstall(SocialPlatform.TapIo);
-        Set(Keys.LoginShow, true);
+        Page.Set(Keys.LoginShow, true);
     }
 
     /// <summary>Runs after every login. A player who fails the age check is logged out again.</summary>
@@ -306,7 +306,7 @@ public sealed partial class LoginPage : NodePage
         RunningRecord.SaveInterrupted();
         wait = true;
         state[Keys.Wait] = false;
-        Set(Keys.Jump, true);
+        Page.Set(Keys.Jump, true);
         Common.ReadyJump();
     }
 
@@ -340,7 +340,7 @@ public sealed partial class LoginPage : NodePage
     {
         wait = isBusy;
         state[Keys.Notice] = "";
-        Set(Keys.Busy, isBusy);
+        Page.Set(Keys.Busy, isBusy);
     }
 
     /// <summary>The game's name in the player's language, letter by letter.</summary>
@@ -351,7 +351,7 @@ public sealed partial class LoginPage : NodePage
         state[Keys.TitleLetters] = Letters(
             isChinese ? AppNameManager.GetName(AppNameSettings.AppNameLanguage.China) : english
         );
-        Set(Keys.SubtitleLetters, Letters(isChinese ? english : ""));
+        Page.Set(Keys.SubtitleLetters, Letters(isChinese ? english : ""));
 
         static Json Letters(string text) => Json.List(text.Select(letter => (Json)letter.ToString()));
     }
@@ -372,10 +372,4 @@ public sealed partial class LoginPage : NodePage
                     action();
             }
         );
-
-    private void Set(string key, Json value)
-    {
-        state[key] = value;
-        Page.RefreshUI();
-    }
 }

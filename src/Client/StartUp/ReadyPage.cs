@@ -50,10 +50,10 @@ public sealed class ReadyPage : NodePage
         Page.Receive(SystemMessage.InitAppKey, (string key) => OnStep(key));
         Page.Receive(SystemMessage.InitResource, (float fraction) => ShowDownload(fraction));
         Page.Receive(SystemMessage.AppNeedUpgrade, OfferNewVersion);
-        Page.Receive(SystemMessage.NetworkOffline, (float _) => Set(NOTICE, "START_NO_NETWORK"));
+        Page.Receive(SystemMessage.NetworkOffline, (float _) => Page.Set(NOTICE, "START_NO_NETWORK"));
         // Once the game has its common component, that one shows errors, also on a return to this page.
         if (!Page.IsReceive(SystemMessage.Error))
-            Page.Receive(SystemMessage.Error, (string error) => Set(NOTICE, error));
+            Page.Receive(SystemMessage.Error, (string error) => Page.Set(NOTICE, error));
         Page.Receive(SystemMessage.RequestPermission, (string name) => RequestPermission(name));
         Page.OnClick(Download, OpenDownloadAddress);
         Page.OnClick(Close, () => App.Quit());
@@ -65,7 +65,7 @@ public sealed class ReadyPage : NodePage
     {
         LogTools.Log("{0} {1}", ["InitApp", steps]);
         state[IS_LOADING] = true;
-        Set(LOADING, steps);
+        Page.Set(LOADING, steps);
         if (Project.FinishInit)
             Page.Trigger(SystemEvent.JumpScene, "Login");
     }
@@ -85,10 +85,10 @@ public sealed class ReadyPage : NodePage
                 ShowDownload(1);
                 break;
             case "projectFail":
-                Set(NOTICE, "START_RETRYING");
+                Page.Set(NOTICE, "START_RETRYING");
                 break;
             case "contentDamaged":
-                Set(DAMAGED, string.Join(", ", Project.DamagedContent.Take(MostNamed)));
+                Page.Set(DAMAGED, string.Join(", ", Project.DamagedContent.Take(MostNamed)));
                 break;
             case "flowFinish":
                 state[WAIT] = true;
@@ -101,7 +101,7 @@ public sealed class ReadyPage : NodePage
         var size = state[RESOURCE_SIZE].Int;
         state[LOADING_TEXT] = $"{fraction},{size * fraction},{size}";
         state[PROCESS] = (int)(fraction * 100);
-        Set(DOWNLOADING, fraction);
+        Page.Set(DOWNLOADING, fraction);
     }
 
     /// <summary>A phone fetches and installs the package itself. On a desktop the player gets a button to the address.</summary>
@@ -111,7 +111,7 @@ public sealed class ReadyPage : NodePage
         var isStore = ChannelManager.IsTapTap(ChannelManager.Channel());
         state.With(IS_LOADING, false).With(APP_SIZE, Resource.info.androidSize);
         state[HAS_ADDRESS] = isStore || App.IsWebLink(Resource.info.androidUrl);
-        Set(IS_APP_DOWNLOADING, true);
+        Page.Set(IS_APP_DOWNLOADING, true);
         if (Plugins.Host is null)
             return;
         if (isStore)
@@ -122,7 +122,7 @@ public sealed class ReadyPage : NodePage
 
     private void DownloadPackage()
     {
-        Page.Every(APP_DOWNLOADING, 1, () => Set(APP_DOWNLOADING, AndroidDownload.Process()));
+        Page.Every(APP_DOWNLOADING, 1, () => Page.Set(APP_DOWNLOADING, AndroidDownload.Process()));
         GameCenter.single.StartRoutine(AndroidDownload.Download(Resource.info.androidUrl, Install));
 
         static void Install(string? path)
@@ -144,11 +144,5 @@ public sealed class ReadyPage : NodePage
             Page.Trigger(SystemEvent.UpdateLocation, "");
         else
             App.OpenLink(Resource.info.androidUrl);
-    }
-
-    private void Set(string key, Json value)
-    {
-        state[key] = value;
-        Page.RefreshUI();
     }
 }

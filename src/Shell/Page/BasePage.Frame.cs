@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>What the page does late in every frame.</summary>
@@ -17,6 +18,13 @@ public sealed partial class BasePage
 
     /// <summary>Shows the whole state anew in this frame.</summary>
     public void RefreshUI() => needRefresh = true;
+
+    /// <summary>Changes one member of the state and shows it.</summary>
+    public void Set(string key, Json value)
+    {
+        state[key] = value;
+        RefreshUI();
+    }
 
     /// <summary>Shows one part of the tree anew.</summary>
     public void RefreshChildUI(string key) => needRefreshChildList.Add(key);

@@ -49,11 +49,7 @@ public abstract partial class MenuPart(Menu menu)
     protected internal virtual void OnJump(string scene) { }
 
     /// <summary>Changes one member of the state and shows it.</summary>
-    protected void Set(string key, Json value)
-    {
-        State[key] = value;
-        Page.RefreshUI();
-    }
+    protected void Set(string key, Json value) => Page.Set(key, value);
 
     protected void Unset(string key)
     {

@@ -110,11 +110,7 @@ public abstract class DraftPage : NodePage
         Page.Trigger(SystemEvent.JumpScene, scene);
     }
 
-    protected void Set(string key, Json value)
-    {
-        state[key] = value;
-        Page.RefreshUI();
-    }
+    protected void Set(string key, Json value) => Page.Set(key, value);
 
     /// <summary>A stroke reports every cell, and binding the page for each would slow it down.</summary>
     protected void SetIfOther(string key, Json value)

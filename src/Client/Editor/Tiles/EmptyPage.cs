@@ -76,9 +76,9 @@ public sealed class EmptyPage : NodePage
         Page.OnClick(RandomTerrain, (string name) => Page.Trigger(Request.Random, TemplateOf(name)));
         Page.OnClick(MergeTerrain, () => Page.Trigger(Request.Merge));
         Page.Receive(EmptySystemMessage.Chosen, (SceneObject template) => Show(template));
-        Page.Receive(EmptySystemMessage.NeedConfirm, () => Set(ConfirmShow, true));
-        Page.Receive(EmptySystemMessage.Building, () => Set(ConfirmShow, false));
-        Page.Receive(EmptySystemMessage.Editing, (bool isEditing) => Set(IsEditing, isEditing));
+        Page.Receive(EmptySystemMessage.NeedConfirm, () => Page.Set(ConfirmShow, true));
+        Page.Receive(EmptySystemMessage.Building, () => Page.Set(ConfirmShow, false));
+        Page.Receive(EmptySystemMessage.Editing, (bool isEditing) => Page.Set(IsEditing, isEditing));
     }
 
     public void OnDestroy() { }
@@ -103,12 +103,6 @@ public sealed class EmptyPage : NodePage
             if (type == paletteType)
                 state[Mode] = mode;
         }
-        Set(Assets, assets);
-    }
-
-    private void Set(string key, Json value)
-    {
-        state[key] = value;
-        Page.RefreshUI();
+        Page.Set(Assets, assets);
     }
 }

@@ -32,7 +32,7 @@ public abstract class BattlePart(SinglePage battle)
         where T : BattlePart => Battle.Get<T>();
 
     /// <summary>Changes one member of the state and shows it.</summary>
-    protected void Set(string key, Json value) => Battle.Set(key, value);
+    protected void Set(string key, Json value) => Page.Set(key, value);
 
     protected void Defer(SystemValue message, Action handler) => Page.Receive(message, () => Page.Sync(handler));
 

@@ -154,12 +154,6 @@ public sealed partial class SinglePage : NodePage
     /// <summary>For reports to the backend whose failure changes nothing.</summary>
     internal static void IgnoreAnswer(bool worked) { }
 
-    internal void Set(string key, Json value)
-    {
-        state[key] = value;
-        Page.RefreshUI();
-    }
-
     /// <summary>In scaled time, and not at all once the scene has ended.</summary>
     internal void After(float seconds, Action action) =>
         GameCenter.single.WaitSeconds(
@@ -316,7 +310,7 @@ public sealed partial class SinglePage : NodePage
     private void OnReadyComplete()
     {
         state[Keys.StartTime] = Page.time;
-        Set(Keys.StartGame, true);
+        Page.Set(Keys.StartGame, true);
         Get<FrameWatch>().Start();
         ShowGoal();
     }
@@ -331,8 +325,8 @@ public sealed partial class SinglePage : NodePage
             Tables.MapType is MapType.Challenge or MapType.Endless or MapType.Match || state[Keys.Goal].Text != "";
         if (!isTold)
             return;
-        Set(Keys.GoalShow, true);
-        After(GoalSeconds, () => Set(Keys.GoalShow, false));
+        Page.Set(Keys.GoalShow, true);
+        After(GoalSeconds, () => Page.Set(Keys.GoalShow, false));
     }
 
     private void BindCardHand(CardHand hand)

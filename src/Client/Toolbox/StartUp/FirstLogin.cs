@@ -37,14 +37,14 @@ public sealed class FirstLogin
         page.state[AVATAR] = 1;
         page.OnClick(NEXT_GUIDE, ShowNextLine);
         page.OnClick(CLOSE_GUIDE, ShowIdentities);
-        page.OnClick(SELECT_ID, (string tab) => Set(IDENTITY_TAB, tab));
-        page.OnEvent(SELECT_ID, UIEvent.Join, (string identity) => Set(IDENTITY, identity));
-        page.OnClick(INPUT_NAME, (string avatar) => Set(AVATAR, avatar));
-        page.OnChange(INPUT_NAME, (string name) => Set(NICK_NAME, name));
+        page.OnClick(SELECT_ID, (string tab) => _page.Set(IDENTITY_TAB, tab));
+        page.OnEvent(SELECT_ID, UIEvent.Join, (string identity) => _page.Set(IDENTITY, identity));
+        page.OnClick(INPUT_NAME, (string avatar) => _page.Set(AVATAR, avatar));
+        page.OnChange(INPUT_NAME, (string name) => _page.Set(NICK_NAME, name));
         page.OnEvent(INPUT_NAME, UIEvent.Refresh, AskForName);
         page.OnEvent(INPUT_NAME, UIEvent.Back, ShowIdentities);
         page.OnEvent(INPUT_NAME, UIEvent.Confirm, SaveIdentity);
-        page.Receive(SystemMessage.GenerateName, (Json generated) => Set(NICK_NAME, generated["nickname"]));
+        page.Receive(SystemMessage.GenerateName, (Json generated) => _page.Set(NICK_NAME, generated["nickname"]));
     }
 
     public static void RegisterRefData() => PageKeys.Declare(typeof(FirstLogin), LoginPage.PAGE_KEY);
@@ -53,13 +53,13 @@ public sealed class FirstLogin
     {
         var index = _page.state[GUIDE_INDEX].Int + 1;
         _page.state[GUIDE_LAST] = index + 1 >= _page.state[GUIDE_LIST].Count;
-        Set(GUIDE_INDEX, index);
+        _page.Set(GUIDE_INDEX, index);
     }
 
     private void ShowIdentities()
     {
         _page.state.With(GUIDE_SHOW, false).With(NAME_SELECT_SHOW, false);
-        Set(ID_SELECT_SHOW, true);
+        _page.Set(ID_SELECT_SHOW, true);
     }
 
     private void AskForName() =>
@@ -71,11 +71,5 @@ public sealed class FirstLogin
             return;
         _page.Trigger(SystemEvent.ChangeName, _page.state[NICK_NAME].Text);
         _page.Trigger(SystemEvent.ChangeAvatar, _page.state[AVATAR].Text);
-    }
-
-    private void Set(string key, Json value)
-    {
-        _page.state[key] = value;
-        _page.RefreshUI();
     }
 }
