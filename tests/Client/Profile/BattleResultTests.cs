@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Profile;
 
+using Game;
 using Game.Defines;
 using Game.Managers;
 using global::Core.Defines;
@@ -23,10 +24,10 @@ public sealed class BattleResultTests : ProfileTest
         ["room won alone"] = () => Profile.Success(new RoomMap { Single = true }, 1.5f),
         ["room lost"] = () => Profile.Fail(Room),
         ["room scored"] = () => Profile.End(Room, 40),
-        ["room battle won"] = () => Profile.Battle(Room, result: 1),
-        ["room battle lost"] = () => Profile.Battle(Room, result: 2),
-        ["match won first"] = () => Profile.Battle(new MatchMap(), result: 1, rank: 0),
-        ["match won second"] = () => Profile.Battle(new MatchMap(), result: 1, rank: 1),
+        ["room battle won"] = () => Profile.Battle(Room, result: SideResult.Won),
+        ["room battle lost"] = () => Profile.Battle(Room, result: SideResult.Lost),
+        ["match won first"] = () => Profile.Battle(new MatchMap(), result: SideResult.Won, rank: 0),
+        ["match won second"] = () => Profile.Battle(new MatchMap(), result: SideResult.Won, rank: 1),
         ["deleted map won"] = () => Profile.Success(new LocalMap { Id = 9 }, 1.5f),
     };
 

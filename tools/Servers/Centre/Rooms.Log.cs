@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using Core;
+using Game;
 using Kiv.Halvex.Network;
 
 // What the log tells of battles: who has played, how it has ended, and why one was broken off.
@@ -31,8 +32,9 @@ public sealed partial class Rooms
         {
             var name = room.Contestants.GetValueOrDefault(side["user"]["id"].Text, "the computer");
             var detail = side["detail"];
+            var hasWon = MatchSettlementHelper.ResultOf(side) == SideResult.Won;
             if (!detail["rank"].Exists)
-                return detail["result"].Int == 1 ? $"{name} has won" : $"{name} has not won";
+                return hasWon ? $"{name} has won" : $"{name} has not won";
             var trophies = room.IsRanked ? $" {detail["trophy"].Int:+0;-0;+0}" : "";
             return $"{detail["rank"].Int}. {name}{trophies}";
         }

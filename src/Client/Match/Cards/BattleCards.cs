@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game;
 using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
@@ -49,10 +50,10 @@ public static class BattleCards
     {
         var (card, extra) = CreateSeatCard(seat, TeamOf(seat), AiModes.Describe(seat["data"]));
         var detail = seat["detail"];
-        var (text, look) = detail["result"].Int switch
+        var (text, look) = MatchSettlementHelper.ResultOf(seat) switch
         {
-            1 => ("胜利", "win"),
-            0 => ("BATTLE_FIGHTS_ON", "draw"),
+            SideResult.Won => ("胜利", "win"),
+            SideResult.Undecided => ("BATTLE_FIGHTS_ON", "draw"),
             _ when detail["die"].Flag => (Standings.OutAt(detail["dieTime"].Int), "lose"),
             _ => ("失败", "lose"),
         };

@@ -1,6 +1,7 @@
 namespace project.core.view;
 
 using System.Numerics;
+using Game;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -72,11 +73,11 @@ public sealed partial class BattleOverlay
     private void BuildRoomReport(List<Json> players)
     {
         var own = players.Find(IsSelf) ?? players.Find(player => player["isUser"].Flag);
-        var (look, tint, caption) = own?["detail"]["result"].Int switch
+        var (look, tint, caption) = MatchSettlementHelper.ResultOf(own ?? Json.Missing) switch
         {
-            1 => ("win", Gold, "胜利"),
-            2 when HasTeams(players) => ("lose", Silver, "失败"),
-            2 => ("lose", Silver, RankCaption(FindSelfRank(InOrderOfResults(players)), players.Count)),
+            SideResult.Won => ("win", Gold, "胜利"),
+            SideResult.Lost when HasTeams(players) => ("lose", Silver, "失败"),
+            SideResult.Lost => ("lose", Silver, RankCaption(FindSelfRank(InOrderOfResults(players)), players.Count)),
             _ => ("draw", Steel, "BATTLE_OVER"),
         };
         SetClass("report-root--crowded", players.Count > CardsInRow);
@@ -104,10 +105,10 @@ public sealed partial class BattleOverlay
         [
             .. players
                 .OrderBy(player =>
-                    player["detail"]["result"].Int switch
+                    MatchSettlementHelper.ResultOf(player) switch
                     {
-                        1 => 0,
-                        0 => 1,
+                        SideResult.Won => 0,
+                        SideResult.Undecided => 1,
                         _ => 2,
                     }
                 )
@@ -170,8 +171,8 @@ public sealed partial class BattleOverlay
     {
         var first = players.FindAll(player => player["data"]["group"].Int <= 1);
         var second = players.FindAll(player => player["data"]["group"].Int > 1);
-        // Players are ranked one by one, so only the best of the winning team has the result 1.
-        var firstWon = first.Exists(player => player["detail"]["result"].Int == 1);
+        // Players are ranked one by one, so only the best of the winning team has won.
+        var firstWon = first.Exists(player => MatchSettlementHelper.ResultOf(player) == SideResult.Won);
         var row = this.Append("report-match-container").Append("report-team-row");
         AddTeamSide(row, first, firstWon);
         row.Append(new GameLabel("VS"), "report-team-vs");

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game;
 using Game.Defines;
 using Game.Spaces;
 using global::Core.Defines;
@@ -76,7 +77,11 @@ public sealed class BattleReport : BattlePart
             config.ReportNoteValue = $"{Math.Abs(trophies)}";
         }
         BattleOverlay.ShowReport(info, config, ReportExit());
-        Play(State[Keys.SelfSettlementInfo]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
+        Play(
+            MatchSettlementHelper.ResultOf(State[Keys.SelfSettlementInfo]) == SideResult.Lost
+                ? SoundType.Fail
+                : SoundType.Success
+        );
     }
 
     private Action ReportExit()

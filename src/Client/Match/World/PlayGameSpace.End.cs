@@ -87,12 +87,12 @@ public partial class PlayGameSpace
         _running = null;
     }
 
-    private static int? BattleResult(Status status) =>
+    private static SideResult? BattleResult(Status status) =>
         status switch
         {
-            Status.Playing => 0,
-            Status.Success => 1,
-            Status.Fail => 2,
+            Status.Playing => SideResult.Undecided,
+            Status.Success => SideResult.Won,
+            Status.Fail => SideResult.Lost,
             _ => null,
         };
 }

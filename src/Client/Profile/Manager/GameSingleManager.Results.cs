@@ -151,24 +151,22 @@ public sealed partial class GameSingleManager
         return BattleResult(EndKind.Score, map.Result, score);
     }
 
-    /// <param name="map">The room's map.</param>
-    /// <param name="result">0 undecided, 1 won, 2 lost.</param>
-    public object?[] Battle(RoomMap map, int result)
+    public object?[] Battle(RoomMap map, SideResult result)
     {
-        CountRoomMatch(map, won: result == 1);
-        return BattleResult(EndKind.Battle, result);
+        CountRoomMatch(map, won: result == SideResult.Won);
+        return BattleResult(EndKind.Battle, (int)result);
     }
 
-    /// <param name="map">The match's map.</param>
-    /// <param name="result">0 undecided, 1 won, 2 lost.</param>
-    /// <param name="rank">The player's place, 0 for the first.</param>
-    public object?[] Battle(MatchMap map, int result, int rank)
+    /// <param name="map">the match's map</param>
+    /// <param name="result">how it has ended for the player</param>
+    /// <param name="rank">his place, 0 for the first</param>
+    public object?[] Battle(MatchMap map, SideResult result, int rank)
     {
         using var change = Change();
         AddUserCustom(ProfileCounter.MatchPlay);
-        if (result == 1 && rank == 0)
+        if (result == SideResult.Won && rank == 0)
             SetUserAttr(ProfileAttr.Championships, GetUserAttr(ProfileAttr.Championships) + 1);
-        return BattleResult(EndKind.Battle, result);
+        return BattleResult(EndKind.Battle, (int)result);
     }
 
     private static object?[] BattleResult(EndKind kind, int record = 0, int value = 0, object?[]? rewards = null)

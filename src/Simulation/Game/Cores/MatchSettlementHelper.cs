@@ -50,6 +50,9 @@ public static class MatchSettlementHelper
         return report;
     }
 
+    /// <summary>How a settlement says that a side has ended.</summary>
+    public static SideResult ResultOf(Json seat) => (SideResult)seat["detail"]["result"].Int;
+
     /// <summary>Who played a seat that has no user: a computer, or a player who has left and keeps his looks.</summary>
     public static Json DescribeUnseated(GamePlayer player)
     {
@@ -145,7 +148,7 @@ public static class MatchSettlementHelper
 
         var detail = Json.Object()
             .With("rank", rank + 1)
-            .With("result", rank == 0 ? 1 : 2)
+            .With("result", (int)(rank == 0 ? SideResult.Won : SideResult.Lost))
             .With("die", !player.live)
             .With("dieTime", player.endTime)
             .With("buildCount", player.GetBuild())

@@ -92,9 +92,9 @@ public partial class PlayGameCore
                 player.status = GamePlayer.Status.Fail;
             var result = player.status switch
             {
-                GamePlayer.Status.Fail => 2,
-                GamePlayer.Status.Success => 1,
-                _ => 0,
+                GamePlayer.Status.Fail => SideResult.Lost,
+                GamePlayer.Status.Success => SideResult.Won,
+                _ => SideResult.Undecided,
             };
             WriteBattleResult(seat, player, result, !player.live, player.endTime);
         }
@@ -102,13 +102,13 @@ public partial class PlayGameCore
         EndForAll();
     }
 
-    private static void WriteBattleResult(Json seat, GamePlayer player, int result, bool hasFallen, int endTime)
+    private static void WriteBattleResult(Json seat, GamePlayer player, SideResult result, bool hasFallen, int endTime)
     {
         seat.Remove("isSelf");
         if (!seat["isUser"].Flag)
             seat["user"] = MatchSettlementHelper.DescribeUnseated(player).With("id", player.id);
         seat["detail"] = Json.Object()
-            .With("result", result)
+            .With("result", (int)result)
             .With("die", hasFallen)
             .With("dieTime", endTime)
             .With("talentList", player.GetCardListToJSON());
@@ -168,8 +168,9 @@ public partial class PlayGameCore
         foreach (var (seat, told) in BaseMap.PlayerList.Zip(settlement["playerList"]))
         {
             var detail = told["detail"];
+            var result = MatchSettlementHelper.ResultOf(told);
             if (Logic.GetPlayer(seat["identity"].Int) is { } player)
-                WriteBattleResult(seat, player, detail["result"].Int, detail["die"].Flag, detail["dieTime"].Int);
+                WriteBattleResult(seat, player, result, detail["die"].Flag, detail["dieTime"].Int);
         }
         if (settlement["leaver"].Exists)
             BaseMap.Data["leaver"] = NameOfMaster();

@@ -46,9 +46,7 @@ public partial class GameLogicModule
 
     /// <summary>A side's troops in a building: the garrison for the owner, else its partner share.</summary>
     internal static int TroopsOf(GameAccount account, GameBuild build) =>
-        build.Account?.GetAccountId() == account.GetAccountId()
-            ? build.BattleProp.Health
-            : ShareOf(build, account.GetAccountId());
+        build.IsSelf(account) ? build.BattleProp.Health : ShareOf(build, account.GetAccountId());
 
     private static int ShareOf(GameBuild build, int player) => (int)build.BattleProp.GroupHealth.GetValue(player)!;
 
@@ -71,7 +69,7 @@ public partial class GameLogicModule
         if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit)
             return;
 
-        if (a.Account?.GetAccountId() == account.GetAccountId())
+        if (a.IsSelf(account))
         {
             SetHealth(a, held - number);
         }
