@@ -224,6 +224,25 @@ public class FightTests
         Assert.True(beaten.BattleProp.Health > 0);
     }
 
+    /// <summary>Nobody can hold a great tower. He does not flee from it: towers and machines shoot at him as on any march.</summary>
+    [Fact]
+    public void AHeroWhoHasTakenAGreatTowerMarchesHome()
+    {
+        var home = _match.Build(2, 2, "camp", _red, 30);
+        var tower = _match.Build(12, 2, "bigTower", _blue, 0);
+        tower.status = GameBuildStatus.Damage;
+        _match.Road(home, tower).Logic.Ready();
+        var hero = Knight(home);
+        hero.status = GameUnitStatus.Moving;
+        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home.GetPosition(), tower)!);
+        while (tower.GetIdentity() != 0 && _match.Logic.GameTime < 60_000)
+            _match.Run(_match.Logic.GameTime + 200);
+        Assert.Equal((0, GameUnitStatus.Moving), (tower.GetIdentity(), hero.status));
+
+        _match.Run(_match.Logic.GameTime + 60_000);
+        Assert.Equal((GameUnitStatus.Free, home), (hero.status, hero.inBuild));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -61,17 +61,6 @@ public partial class GameLogicModule
         return troops - TroopQueries.LossesAgainst(build, seconds, GetProductionAccelBonus());
     }
 
-    /// <summary>
-    /// What players make of a building: a rebels' camp becomes a village again, and whatever had an owner drops one level.
-    /// </summary>
-    private static (string Family, int Level) FormAfterCapture(GameBuild build)
-    {
-        var (family, level) = (build.ParentKey, build.ParentLevel);
-        if (family == BuildFamily.Rebel)
-            return (build.FixParentKey is { Length: > 0 } former ? former : BuildFamily.Train, 1);
-        return (family == BuildFamily.Base ? BuildFamily.Train : family, level > 1 ? level - 1 : level);
-    }
-
     /// <summary>Decides the captured building's new form. The first matching rule applies.</summary>
     private void ChangeForm(GameUnit unit, GameBuild build, int owner, UpdateResult report)
     {
@@ -104,14 +93,17 @@ public partial class GameLogicModule
             build.status = GameBuildStatus.Destroy;
             MessageBuild(build, NewMessage(MessageEvent.Destroy));
         }
-        else if (build.ParentKey == BuildFamily.Rebel || owner >= 1 && !attr.NotUpgradable)
+        else if (build.ParentKey == BuildFamily.Rebel)
         {
-            if (build.ParentKey == BuildFamily.Rebel)
-            {
-                build.ActionType = 0;
-                build.characterId = 0;
-            }
-            var (family, level) = FormAfterCapture(build);
+            build.ActionType = 0;
+            build.characterId = 0;
+            var former = build.FixParentKey is { Length: > 0 } family ? family : BuildFamily.Train;
+            TurnTo(former, 1, build, report);
+        }
+        else if (owner >= 1 && !attr.NotUpgradable)
+        {
+            var family = build.ParentKey == BuildFamily.Base ? BuildFamily.Train : build.ParentKey;
+            var level = build.ParentLevel > 1 ? build.ParentLevel - 1 : build.ParentLevel;
             TurnTo(family, level, build, report);
         }
     }

@@ -55,13 +55,15 @@ public partial class GameLogicModule
     private static bool IsStillTarget(GameUnit u, CoreData target) =>
         target switch
         {
-            GameBuild build => build.IsEnemy(u) && IsStanding(build),
+            GameBuild build => build.IsEnemy(u) && CanBeBesieged(build),
             GameUnit unit => unit.live
                 && unit.status == GameUnitStatus.Moving
                 && u.IsEnemy(unit)
                 && HexCube.Distance(u.GetPosition(), unit.GetPosition()) <= u.AbilityProp.Attr.AttackRange,
             _ => false,
         };
+
+    private static bool CanBeBesieged(GameBuild build) => IsStanding(build) && !IsClosedForGood(build);
 
     private static bool IsStanding(GameBuild build) => build.status is GameBuildStatus.Open or GameBuildStatus.Close;
 
@@ -101,8 +103,7 @@ public partial class GameLogicModule
         {
             if (
                 FindBuild(near) is not { } build
-                || !IsStanding(build)
-                || IsClosedForGood(build)
+                || !CanBeBesieged(build)
                 || !TryAddTarget(unit, build, directs, targetList)
             )
             {

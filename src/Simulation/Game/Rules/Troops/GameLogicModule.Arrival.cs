@@ -138,9 +138,9 @@ public partial class GameLogicModule
     {
         if (build.IsEnemy(unit))
         {
-            if (unit.bindBuild is not { } home || FindWay(unit, build.GetPosition(), home) is not { } path)
+            if (WayHome(unit) is not { } way)
                 return false;
-            MoveUnit(unit, path);
+            MoveUnit(unit, way);
             return true;
         }
         unit.MoveProp.Moving = false;

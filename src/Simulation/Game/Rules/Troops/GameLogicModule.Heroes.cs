@@ -3,6 +3,7 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
+using Hexmarch;
 
 /// <summary>
 /// Heroes regenerate inside buildings and leave those that their side loses. Dead heroes revive at their home after the
@@ -16,12 +17,16 @@ public partial class GameLogicModule
     /// <returns>false if no road leads there</returns>
     public bool OutBuild(GameUnit u)
     {
-        if (u.UnitCategory != Hero || u.bindBuild is not { } home || FindWay(u, u.GetPosition(), home) is not { } path)
+        if (u.UnitCategory != Hero || WayHome(u) is not { } way)
             return false;
         SetStatus(u, GameUnitStatus.Retreating);
-        MoveUnit(u, path);
+        MoveUnit(u, way);
         return true;
     }
+
+    /// <summary>Null if no road leads there.</summary>
+    private Vector2Int[]? WayHome(GameUnit hero) =>
+        hero.bindBuild is { } home ? FindWay(hero, hero.GetPosition(), home) : null;
 
     /// <summary>Walks the side's own list, because dead heroes are not in the world's unit list.</summary>
     private void CheckHeroes(GamePlayer player)
