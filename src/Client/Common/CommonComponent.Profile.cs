@@ -39,6 +39,18 @@ public sealed partial class CommonComponent
         Page.Receive(SystemMessage.ChangeAvatarSuccess, () => avatarCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeNameSuccess, () => nameCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeCountrySuccess, () => countryCb?.Invoke(true));
+        Page.Receive(
+            SystemMessage.AuthInvitedFriend,
+            (string _) => Page.Send(GuideComponent.Message.Add, GuideComponent.RequestsBadge)
+        );
+        Page.Receive(
+            SystemMessage.AuthConfirmedFriend,
+            (string _) =>
+            {
+                Page.Send(GuideComponent.Message.Add, GuideComponent.FriendsBadge);
+                Page.Send(ChatComponent.Message.UpdateFriend);
+            }
+        );
 
         Page.OnClick(Keys.ShowSelfInfo, OpenUserInfo);
         Page.OnEvent(Keys.ShowSelfInfo, UIEvent.Close, CloseUserInfo);

@@ -6,6 +6,10 @@ using Kiv;
 // The badge counts on a page's buttons. "message-friend-12" also counts towards "message-friend" and "message".
 public sealed partial class GuideComponent
 {
+    /// <summary>The badges of new friends and of new requests.</summary>
+    public const string FriendsBadge = "friend-all",
+        RequestsBadge = "friend-apply";
+
     /// <summary>In the player's store, followed by a badge's key: when that badge has last changed.</summary>
     private const string ChangeTimePrefix = "Guide-Badge-";
 

@@ -255,6 +255,19 @@ public sealed class CommonPanelTests
         Assert.Equal(["False", "False"], _heard);
     }
 
+    /// <summary>Such as in a battle that began without a visit of the menu.</summary>
+    [Fact]
+    public void NewsOfFriendsAreAnsweredOnEveryPage()
+    {
+        using var game = InBattle("single/1");
+        game.Page.Receive(ChatComponent.Message.UpdateFriend, () => _heard.Add("the chat"));
+        game.Page.Send(SystemMessage.AuthInvitedFriend, "ben");
+        game.Page.Send(SystemMessage.AuthConfirmedFriend, "cleo");
+        var badges = game.Page.state["guide"]["badge"];
+        Assert.Equal((1, 1, 2), (badges["friend-apply"].Int, badges["friend-all"].Int, badges["friend"].Int));
+        Assert.Equal(["the chat"], _heard);
+    }
+
     private static GameDriver AtTheTitle(string language)
     {
         var game = LoggedIn(language);

@@ -3,6 +3,7 @@ namespace project.game.page;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using project.core.component;
 using project.core.view;
 using project.core.view.richtext;
 
@@ -50,7 +51,7 @@ public sealed class News : MenuPart
     {
         LogTools.Info("GetCount: {0}", [counter]);
         if (counter["target"].Text == "friend")
-            Guide.SetBadge("friend-apply", counter["count"].Int);
+            Guide.SetBadge(GuideComponent.RequestsBadge, counter["count"].Int);
         else if (counter["target"].Text == "message")
             Guide.InitBadge("email", counter["count"].Int);
     }

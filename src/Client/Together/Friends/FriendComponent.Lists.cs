@@ -129,7 +129,7 @@ public sealed partial class FriendComponent
         if (Kiv.Halvex.Client.Connected)
             State[IS_OFFLINE] = false;
 
-        SetBadge(RequestsBadge, State[APPLY_LIST].Count);
+        SetBadge(GuideComponent.RequestsBadge, State[APPLY_LIST].Count);
         State[PARTY_UNREAD] = answer[PARTY_UNREAD].Int;
         foreach (var friend in friends)
             SetBadge($"message-friend-{friend[OtherUser.ConnectId].Text}", friend[UNREAD].Int);

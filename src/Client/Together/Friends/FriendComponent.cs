@@ -22,10 +22,6 @@ public sealed partial class FriendComponent : SharedComponent
         SHOW_OTHER_INFO = "showOtherInfo",
         SWITCH_FRIEND_TAB = "switchFriendTab";
 
-    /// <summary>The badges of new friends and of new requests.</summary>
-    public const string FriendsBadge = "friend-all",
-        RequestsBadge = "friend-apply";
-
     [StateKey]
     private const string CHOOSE_TAB = "chooseTab";
 
@@ -48,7 +44,7 @@ public sealed partial class FriendComponent : SharedComponent
 
     public override void OnInit()
     {
-        Page.Receive(Message.FriendList, () => Page.Send(GuideComponent.Message.Clear, FriendsBadge));
+        Page.Receive(Message.FriendList, () => Page.Send(GuideComponent.Message.Clear, GuideComponent.FriendsBadge));
         Page.OnEvent(SWITCH_FRIEND_TAB, UIEvent.Select, (string tab) => SwitchTab(tab));
         Page.OnClick(ADD_FRIEND, (string openId) => Ask(openId));
         Page.OnClick(TAKE_BACK_REQUEST, (string openId) => TakeBack(openId));
@@ -56,8 +52,6 @@ public sealed partial class FriendComponent : SharedComponent
         Page.OnClick(REFUSE_FRIEND, (string openId) => _common.CancelFriend(openId));
         Page.OnClick(REMOVE_FRIEND, (string openId) => AskToRemove(openId));
         Page.OnClick(SHOW_OTHER_INFO, (string userId) => PlayerDialog.Show(userId));
-        Page.Receive(SystemMessage.AuthInvitedFriend, (string _) => AddBadge(RequestsBadge));
-        Page.Receive(SystemMessage.AuthConfirmedFriend, (string _) => OnConfirmed());
         Page.Receive(SystemMessage.ConnectFail, () => OnJoined(false));
         Page.Receive(CommonComponent.Message.ReconnectFail, () => OnJoined(false));
         // A notice of what has changed meanwhile was lost.
@@ -85,14 +79,6 @@ public sealed partial class FriendComponent : SharedComponent
             Toast.Info(done);
     }
 
-    private void OnConfirmed()
-    {
-        AddBadge(FriendsBadge);
-        Page.Send(ChatComponent.Message.UpdateFriend);
-    }
-
-    private void AddBadge(string key) => Page.Send(GuideComponent.Message.Add, key);
-
     private void OnNotice(Json notice)
     {
         switch (notice["target"].Text)
@@ -101,7 +87,7 @@ public sealed partial class FriendComponent : SharedComponent
                 Load();
                 break;
             case "message":
-                AddBadge("email");
+                Page.Send(GuideComponent.Message.Add, "email");
                 break;
             case TeamConnect.DeclinedNotice:
                 TellAnswer("PARTY_DECLINED");
@@ -121,7 +107,7 @@ public sealed partial class FriendComponent : SharedComponent
         State[CHOOSE_TAB] = tab;
         Page.RefreshChildUI(this);
         if (tab == "apply")
-            Page.Send(GuideComponent.Message.Clear, RequestsBadge);
+            Page.Send(GuideComponent.Message.Clear, GuideComponent.RequestsBadge);
     }
 
     private void AskToRemove(string openId) =>
