@@ -50,7 +50,7 @@ public sealed partial class MapSelect
         lines.Append(new GameLabel(card.Name), "map-card-name");
         if (card.Sub != "")
             lines.Append(new GameLabel(card.Sub), "map-card-sub");
-        if (_playerTrophy is not null)
+        if (_playerTrophy is not null && card.Open is null)
         {
             var trophies = caption.Append("map-card-trophy");
             trophies.Append("map-card-trophy-icon");

@@ -58,17 +58,13 @@ public sealed partial class MapSelect
     }
 
     /// <summary>The way to the maps for more sides than a match has.</summary>
-    public static SectionData BuildLargeSection(Action open)
-    {
-        var card = new MapCardData(Id: -2, "MAP_LARGE", Icon: "match-3")
+    public static MapCardData LargeCard(Action open) =>
+        new(Id: -2, "MAP_LARGE", Icon: "match-3")
         {
-            Full = true,
-            CenterLabel = true,
+            Sub = ViewTools.L("MAP_LARGE_DESC"),
             MapFile = Game.Global.MatchMapWithId(LargestMap),
             Open = open,
         };
-        return new(ViewTools.L("MAP_LARGE_TITLE"), ViewTools.L("MAP_LARGE_DESC"), [card]);
-    }
 
     public static SectionData BuildCastleSection()
     {
@@ -106,7 +102,7 @@ public sealed partial class MapSelect
         public string Desc { get; init; } = "";
         public bool Disabled { get; init; }
 
-        /// <summary>As high as the row. The other cards share a column.</summary>
+        /// <summary>As high as the row. Two other cards share a column.</summary>
         public bool Full { get; init; }
         public bool Editable { get; init; }
         public bool CenterLabel { get; init; }

@@ -86,14 +86,13 @@ public sealed partial class MapSelect : PageView
                 row.Append(CreateCard(card), "map-card--full");
                 continue;
             }
-            // Two small cards share a column, which enters the row with the second one.
-            var isSecond = column is not null;
             column ??= new() { Class = "map-card-column" };
-            column.Append(CreateCard(card), "map-card--part");
-            if (!isSecond)
-                continue;
-            row.Add(column);
-            column = null;
+            column.Append(CreateCard(card), "map-card--half");
+            if (column.Children.Count == 2)
+            {
+                row.Add(column);
+                column = null;
+            }
         }
         if (column is not null)
             row.Add(column);

@@ -55,7 +55,7 @@ public sealed class MatchModes : MenuPart
             chosen: ChosenId,
             openMaps: Menu.Get<NewRoomPage>().Open
         );
-        sections.Add(MapSelect.BuildLargeSection(Menu.Open<NewRoomPage>));
+        sections[0].Maps.Add(MapSelect.LargeCard(Menu.Open<NewRoomPage>));
         sections.Add(MapSelect.BuildCastleSection());
         View?.ShowMapSelect(
             sections,
