@@ -79,9 +79,14 @@ public sealed partial class CommonComponent
     {
         var email = state[Keys.FeedbackEmail].Text;
         var content = state[Keys.FeedbackContent].Text;
-        if (email == "" || content == "")
+        if (email == "")
         {
-            Toast.Warn(email == "" ? "请输入邮箱" : "请输入反馈");
+            Toast.Warn("请输入邮箱");
+            return;
+        }
+        if (content == "")
+        {
+            Toast.Warn("请输入反馈");
             return;
         }
         Page.Trigger(SystemEvent.Feedback, Json.Object().With("content", content).With("email", email).ToString());
