@@ -13,8 +13,3 @@ public sealed partial class MainPage
     public ChatConnection Chat { get; }
     public TeamComponent Party { get; }
 }
-
-public abstract partial class MenuPart
-{
-    protected PlayerRoomComponent PlayerRoom => Menu.Main.PlayerRoom;
-}
