@@ -11,8 +11,7 @@ public sealed partial class MainPage
 
     public static void RegisterRefData()
     {
-        foreach (var part in typeof(MainPage).Assembly.GetTypes().Where(type => type.IsAssignableTo(typeof(MenuPart))))
-            PageKeys.Declare(part, PAGE_KEY);
+        PageKeys.DeclareParts<MenuPart>(PAGE_KEY);
         PageKeys.Declare(typeof(Menu), PAGE_KEY);
         Define.AddRef(PAGE_KEY, AuthorPage.USER_DETAIL, AuthorPage.USER_DETAIL, UserDetail.fields);
         DeclareRecords();

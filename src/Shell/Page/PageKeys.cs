@@ -36,6 +36,16 @@ public static class PageKeys
         DeclareConstants<StateKeyAttribute>(owner, key);
     }
 
+    /// <summary>Declares the constants of all parts that a page or a component is made of.</summary>
+    public static void DeclareParts<TPart>(string key)
+    {
+        foreach (var type in typeof(TPart).Assembly.GetTypes())
+        {
+            if (type.IsAssignableTo(typeof(TPart)))
+                Declare(type, key);
+        }
+    }
+
     private static void DeclareConstants<TMark>(Type owner, string type)
         where TMark : Attribute
     {

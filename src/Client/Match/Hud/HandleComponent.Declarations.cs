@@ -32,8 +32,7 @@ public sealed partial class HandleComponent
     public static void RegisterRefData()
     {
         PageKeys.Declare(typeof(HandleComponent), COMPONENT_KEY);
-        foreach (var part in typeof(HudPart).Assembly.GetTypes().Where(type => type.IsAssignableTo(typeof(HudPart))))
-            PageKeys.Declare(part, COMPONENT_KEY);
+        PageKeys.DeclareParts<HudPart>(COMPONENT_KEY);
         foreach (var part in RefreshKeys)
             RefData.AddRef("refreshKey", part, "");
         foreach (var (key, label) in UpgradeRow)

@@ -41,7 +41,7 @@ public sealed partial class HandleComponent : NodeComponent
     public GuideComponent? Guide { get; init; }
 
     /// <summary>Tells the player which other side, and by what name, has given up, or else has left.</summary>
-    public Action<int, string, bool> OnSurrender { get; init; } =
+    public Action<int, string, bool> OnSurrender { get; set; } =
         (_, name, hasLeft) =>
             Toast.Info(string.Format(Texts.Translate(hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP"), name));
 

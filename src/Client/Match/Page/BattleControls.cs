@@ -1,44 +1,122 @@
 namespace project.game.page;
 
 using Game.Spaces;
+using global::Core.Defines;
+using Hexmarch.Engine;
 using Kiv;
 using project.core.component;
 using project.core.view;
 using project.game.component;
 using project.game.request;
 using project.game.view;
-using static project.game.page.SinglePage;
 using BattleView = project.game.view.BattleView;
 
 /// <summary>Pause, speed, the battle's settings, and the ways out.</summary>
 public sealed class BattleControls : BattlePart
 {
+    [EventKey]
+    private const string STOP = "stop",
+        OUT = "out",
+        RESTART = "restart",
+        NORMAL = "normal",
+        FAST = "fast",
+        SLOW = "slow",
+        JUMP = "jump",
+        WATCH = "watch",
+        GIVE_UP = "giveUp",
+        SHOW_BATTLE_LOG = "showBattleLog";
+
+    [StateKey]
+    private const string SPEED = "speed",
+        STOP_SHOW = "stopShow",
+        PAUSED_MAP_SHOW = "pausedMapShow",
+        WATCHING = "watching";
+
+    /// <summary>Whoever gives up an endless map keeps the score, and whoever leaves it loses it.</summary>
+    [StateKey]
+    private const string SCORE_COUNTS = "scoreCounts";
+
+    /// <summary>The list of the map's events; only own and shared maps show it.</summary>
+    [EventKey, StateKey]
+    private const string SHOW_EVENT = "showEvent";
+
     private const float SpeedStep = 0.5f,
         FastestSpeed = 4;
 
-    internal const string ScoreIsLost = "BATTLE_SCORE_IS_LOST";
+    private const string ScoreIsLost = "BATTLE_SCORE_IS_LOST";
+
+    private readonly CloseGuard _closeGuard;
 
     /// <summary>The match or lesson is over, so leaving needs no confirmation.</summary>
-    public bool IsDecided => HasEnded || State[Keys.Finish].Flag;
+    public bool IsDecided => HasEnded || State[FINISH].Flag;
+
+    public bool IsPaused => State[STOP_SHOW].Flag;
+
+    /// <summary>The battle runs on this computer for others too, who are still fighting.</summary>
+    public bool EndsForOthers =>
+        IsOnline && IsMaster && PlayerRoom.IsLocal() && !PlayerRoom.IsAlone() && !Get<BattleNews>().OnlyComputersFight;
 
     public BattleControls(SinglePage battle)
         : base(battle)
     {
-        Page.OnClick(Keys.Stop, () => SetPaused(true));
-        Page.OnEvent(Keys.Stop, UIEvent.Close, () => SetPaused(false));
-        Page.OnEvent(Keys.Stop, UIEvent.Show, () => Set(Keys.PausedMapShow, true));
+        State[SPEED] = 1;
+        Common.OnGameSettingClick = ShowGameSetting;
+        _closeGuard = new(IsLostByClosing)
+        {
+            Title = "离开确认标题",
+            Warning = "BATTLE_QUIT_LOSES",
+            BeforeAsking = PrepareToClose,
+        };
+        Page.OnClick(STOP, () => SetPaused(true));
+        Page.OnEvent(STOP, UIEvent.Close, () => SetPaused(false));
+        Page.OnEvent(STOP, UIEvent.Show, () => Set(PAUSED_MAP_SHOW, true));
         Page.Receive(SingleSystemMessage.Escape, OnEscape);
-        Page.OnClick(Keys.Fast, () => SetSpeed(State[Keys.Speed].Float + SpeedStep));
-        Page.OnClick(Keys.Slow, () => SetSpeed(State[Keys.Speed].Float - SpeedStep));
-        Page.OnClick(Keys.Normal, () => SetSpeed(1));
-        Page.OnClick(Keys.GiveUp, AskToGiveUp);
-        Page.OnClick(Keys.Jump, AskToSkip);
-        Page.OnClick(Keys.Restart, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
-        Page.OnClick(Keys.Out, AskToLeave);
-        Page.OnClick(Keys.Watch, () => Set(Keys.Watching, true));
+        Page.OnClick(FAST, () => SetSpeed(State[SPEED].Float + SpeedStep));
+        Page.OnClick(SLOW, () => SetSpeed(State[SPEED].Float - SpeedStep));
+        Page.OnClick(NORMAL, () => SetSpeed(1));
+        Page.OnClick(GIVE_UP, AskToGiveUp);
+        Page.OnClick(JUMP, AskToSkip);
+        Page.OnClick(RESTART, () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
+        Page.OnClick(OUT, AskToLeave);
+        Page.OnClick(WATCH, () => Set(WATCHING, true));
         // Not "showLog": that is the common component's key, and a handler of it would outlive this scene.
-        Page.OnClick(Keys.ShowBattleLog, LogView.Toggle);
-        Page.OnClick(Keys.ShowEvent, ShowEvents);
+        Page.OnClick(SHOW_BATTLE_LOG, LogView.Toggle);
+        Page.OnClick(SHOW_EVENT, ShowEvents);
+    }
+
+    protected internal override void OnMatchReady()
+    {
+        State[SCORE_COUNTS] = Tables.EndType == "score" && Tables.MapType == MapType.Endless;
+        if (State[SCORE_COUNTS].Flag)
+            _closeGuard.Warning = ScoreIsLost;
+        State[SHOW_EVENT] =
+            Tables.MapType is MapType.Local or MapType.Custom or MapType.Room
+            && PlayerRequest.GetEventList() is { Count: > 0 };
+    }
+
+    protected internal override void OnDestroy()
+    {
+        GameCenter.single.RecoverySpeed();
+        Common.OnGameSettingClick = null;
+        _closeGuard.Dispose();
+        BattleOverlay.Hide();
+        BattleView.Hide();
+        LogView.Hide();
+    }
+
+    /// <summary>The player's part is over: hides the HUD, and cancels any drag and any question, such as whether to leave.</summary>
+    public void Withdraw()
+    {
+        State[MAIN] = false;
+        BattleView.Hide();
+        Overlays.Surprise();
+        ConfirmDialog.Withdraw();
+        // The master of a room can end a battle before it begins.
+        Common.Uncover();
+        SetSpeed(1);
+        SetPaused(false);
+        Page.Trigger(CoreSystemEvent.CloseDrag);
+        Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
     }
 
     private void OnEscape()
@@ -62,21 +140,21 @@ public sealed class BattleControls : BattlePart
     private void ConfirmUnlessDecided(string titleKey, string descKey, Action onYes) =>
         ConfirmDialog.AskIf(!IsDecided, titleKey, descKey, onYes);
 
-    public void SetPaused(bool isPaused)
+    private void SetPaused(bool isPaused)
     {
         // The button may have been pressed before the end, and let go after it. The panel would hide the report.
         if (isPaused && HasEnded)
             return;
-        State[Keys.PausedMapShow] = false;
-        Set(Keys.StopShow, isPaused);
+        State[PAUSED_MAP_SHOW] = false;
+        Set(STOP_SHOW, isPaused);
         BattleOverlay.SetVisible(!isPaused);
         ApplySpeed();
         Page.Trigger(isPaused ? CoreSystemEvent.Stop : CoreSystemEvent.Resume);
     }
 
-    public void SetSpeed(float speed)
+    private void SetSpeed(float speed)
     {
-        Set(Keys.Speed, Math.Clamp(speed, SpeedStep, FastestSpeed));
+        Set(SPEED, Math.Clamp(speed, SpeedStep, FastestSpeed));
         ApplySpeed();
     }
 
@@ -84,14 +162,14 @@ public sealed class BattleControls : BattlePart
     public void ApplySpeed()
     {
         // A lesson that ends with a task leaves a battle that nobody has won.
-        var isLessonOver = IsLesson && State[Keys.Finish].Flag && !State[Keys.Lingering].Flag;
+        var isStanding = IsPaused || Get<LessonTasks>().IsOver;
         if (!IsOnline)
-            GameCenter.single.ChangeSpeed(State[Keys.StopShow].Flag || isLessonOver ? 0 : State[Keys.Speed].Float);
+            GameCenter.single.ChangeSpeed(isStanding ? 0 : State[SPEED].Float);
     }
 
     private void AskToGiveUp()
     {
-        if (State[Keys.ScoreCounts].Flag)
+        if (State[SCORE_COUNTS].Flag)
             ConfirmDialog.Ask("BATTLE_KEEP_SCORE", "BATTLE_KEEP_SCORE_ASK", GiveUp);
         else
             ConfirmDialog.Ask("放弃确认标题", "放弃确认描述", GiveUp);
@@ -102,7 +180,7 @@ public sealed class BattleControls : BattlePart
     {
         LogTools.Action("SinglePage GIVE_UP confirmed");
         SetPaused(false);
-        PlayerRequest.GiveUp(IgnoreAnswer);
+        PlayerRequest.GiveUp(Ignore);
     }
 
     /// <summary>The battle waits for the answer.</summary>
@@ -136,7 +214,7 @@ public sealed class BattleControls : BattlePart
         else if (Trial.IsRunning)
             Out();
         else
-            ConfirmUnlessDecided("退出确认标题", State[Keys.ScoreCounts].Flag ? ScoreIsLost : "本地退出确认描述", Out);
+            ConfirmUnlessDecided("退出确认标题", State[SCORE_COUNTS].Flag ? ScoreIsLost : "本地退出确认描述", Out);
     }
 
     /// <summary>When only computers fight on in a room, the battle ends with its report, for partners and rivals too.</summary>
@@ -155,11 +233,18 @@ public sealed class BattleControls : BattlePart
 
     private string CostForOthers => Get<BattleNews>().IsBeaten ? "ONLINE_ENDS_FOR_ALL" : "ONLINE_HOST_LEAVES";
 
+    private bool IsLostByClosing()
+    {
+        if (!State[START_GAME].Flag || IsDecided)
+            return false;
+        return IsOnline ? EndsForOthers : !IsLesson && !Trial.IsRunning;
+    }
+
     /// <summary>The window's cross was clicked, and the player is about to be asked.</summary>
-    public void PrepareToClose()
+    private void PrepareToClose()
     {
         if (EndsForOthers)
-            Battle.CloseGuard.Warning = CostForOthers;
+            _closeGuard.Warning = CostForOthers;
         else
             SetPaused(true);
     }
@@ -237,6 +322,6 @@ public sealed class BattleControls : BattlePart
         Common.ReadyJump();
     }
 
-    public void ShowGameSetting() =>
+    private void ShowGameSetting() =>
         View?.ShowSettingDialog(BattleSettings.Read(Common), Common.SetSetting, Common.SetSetting, Page.RefreshUI);
 }

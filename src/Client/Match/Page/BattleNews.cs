@@ -3,12 +3,9 @@ namespace project.game.page;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;
-using Kiv.Ashwyrm;
 using project.core.view;
 using project.game.component;
-using project.game.request;
 using project.game.view;
-using static project.game.page.SinglePage;
 using BattleView = project.game.view.BattleView;
 
 /// <summary>
@@ -17,15 +14,38 @@ using BattleView = project.game.view.BattleView;
 /// </summary>
 public sealed class BattleNews : BattlePart
 {
+    /// <summary>What the map allows, and who plays it.</summary>
+    [StateKey]
+    private const string STATUS_SHOW = "statusShow",
+        VIEW_SHOW = "viewShow",
+        INFINITE = "infinite",
+        OPEN_USE = "openUse",
+        OPEN_INSTALL = "openInstall",
+        ROOM = "room",
+        SHOW_CHAT = "showChat";
+
+    /// <summary>The rules of a match.</summary>
+    [StateKey]
+    internal const string MAP_CONFIG = "mapConfig";
+
+    /// <summary>The shop and the skills stand at the bottom, where a match may have a hand of cards.</summary>
+    [StateKey]
+    private const string SHOW_BOTTOM = "showBottom";
+
+    /// <summary>For a beaten player: the place in the standings, and whether leaving ends the battle for the others.</summary>
+    [StateKey]
+    private const string OUT_PLACE = "outPlace",
+        ENDS_FOR_OTHERS = "endsForOthers";
+
     private static readonly string[] MapSwitches =
     [
-        Keys.StatusShow,
-        Keys.ViewShow,
-        Keys.Infinite,
-        Keys.OpenUse,
-        Keys.OpenInstall,
-        Keys.Room,
-        Keys.Master,
+        STATUS_SHOW,
+        VIEW_SHOW,
+        INFINITE,
+        OPEN_USE,
+        OPEN_INSTALL,
+        ROOM,
+        MASTER,
     ];
 
     private const string PartnerWatch = "partners";
@@ -40,22 +60,19 @@ public sealed class BattleNews : BattlePart
     public BattleNews(SinglePage battle)
         : base(battle)
     {
+        State.With(MAIN, true).With(SHOW_BOTTOM, true);
         Page.Receive(SingleSystemMessage.MapError, (string text) => OnMapError(text));
         Page.Receive(SingleSystemMessage.InitMap, Later<Json>(ApplyMapSwitches));
-        Page.Receive(SingleSystemMessage.InitRoom, Later<Json>(InitRoom));
         Defer(SingleSystemMessage.Start, OnMapStart);
-        Defer(SingleSystemMessage.MasterSwitch, () => Set(Keys.Master, true));
-        Defer(SingleSystemMessage.ShowMain, () => Set(Keys.Main, true));
-        Defer(SingleSystemMessage.HideMain, () => Set(Keys.Main, false));
+        Defer(SingleSystemMessage.MasterSwitch, () => Set(MASTER, true));
+        Defer(SingleSystemMessage.ShowMain, () => Set(MAIN, true));
+        Defer(SingleSystemMessage.HideMain, () => Set(MAIN, false));
         Defer(SingleSystemMessage.Die, OnDie);
         Defer(SingleSystemMessage.AllDie, OnAllDie);
         Page.Receive(SingleSystemMessage.EventNotify, Later<string>(Notify.Show));
         Page.Receive(SingleSystemMessage.ProductionStage, Later<int>(BattleView.OnProductionAccel));
         Defer(SingleSystemMessage.DoubleGold, BattleView.OnDoubleGold);
         Page.Receive(SingleSystemMessage.TagAchievement, Later<object?>(tag => ShowTag((object[])tag!)));
-        Page.Receive(SingleSystemMessage.ReplayStart, Later<int>(BeginCatchUp));
-        Page.Receive(SingleSystemMessage.ReplayProgress, Later<object?>(progress => ShowCatchUp((object[])progress!)));
-        Defer(SingleSystemMessage.ReplayEnd, EndCatchUp);
         Page.Receive(SingleSystemMessage.SyncError, Later<string>(OnSyncError));
     }
 
@@ -78,86 +95,44 @@ public sealed class BattleNews : BattlePart
         foreach (var key in MapSwitches)
             State[key] = info[key].Flag;
         // For maps of the tables the core names this switch "openUser".
-        if (!info[Keys.OpenUse].Exists)
-            State[Keys.OpenUse] = info["openUser"].Flag;
-        State[Keys.ShowChat] = State[Keys.Room].Flag && IsOnline;
+        if (!info[OPEN_USE].Exists)
+            State[OPEN_USE] = info["openUser"].Flag;
+        State[SHOW_CHAT] = State[ROOM].Flag && IsOnline;
         if (IsMatch && IsOnline)
         {
             MatchTicket.Keep();
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
         }
-        if (info[Keys.MapConfig].Exists)
+        if (info[MAP_CONFIG].Exists)
         {
-            State
-                .With(Keys.MapConfig, info[Keys.MapConfig])
-                .With(Keys.ShowBottom, !info[Keys.MapConfig]["itemCardMode"].Flag);
+            State.With(MAP_CONFIG, info[MAP_CONFIG]).With(SHOW_BOTTOM, !info[MAP_CONFIG]["itemCardMode"].Flag);
         }
 
         Page.RefreshUI();
     }
 
-    private void InitRoom(Json room)
-    {
-        Page.Log("Data", "InitRoom", room["id"].Text);
-        Set(Keys.RoomInfo, room);
-        SaveRoomRecord("stage", "open", room["roomData"]);
-        SaveRoomRecord("battle", "start", room["roomData"]);
-    }
-
-    /// <summary>The master tells the workshop how a room on a map of this class is doing.</summary>
-    public void SaveRoomRecord(string classes, string status, Json meta)
-    {
-        var reports = Auth.IsLogin() && !Common.IsTest() && IsMaster;
-        if (reports && !IsMatch && !PlayerRoomInfo.IsShipped(MapInfo) && MapInfo["classes"].Text == classes)
-        {
-            MapRequest.SaveCustomRecord(
-                MapInfo["map_no"].Text,
-                State[Keys.RoomInfo]["id"].Text,
-                status,
-                meta,
-                IgnoreAnswer
-            );
-        }
-    }
-
     private void OnMapStart()
     {
         Get<FrameWatch>().Stop();
-        Common.Ready(CoverSeconds);
-        Set(Keys.Main, true);
-        if (State[Keys.CountDown].Int > 0)
-            Get<BattleWarnings>().CheckCountdownUrgent();
-    }
-
-    private void BeginCatchUp(int frames)
-    {
-        ReplayLoadingOverlay.Show(frames, Get<BattleControls>().AskToLeave);
-        Handle.BeginCatchUp();
-    }
-
-    private static void ShowCatchUp(object[] progress) =>
-        ReplayLoadingOverlay.SetProgress((float)progress[0], (int)progress[1], (int)progress[2]);
-
-    private void EndCatchUp()
-    {
-        ReplayLoadingOverlay.Hide();
-        Handle.EndCatchUp();
+        Common.Ready(SinglePage.CoverSeconds);
+        Set(MAIN, true);
+        Get<BattleWarnings>().CheckCountdownUrgent();
     }
 
     private void OnDie()
     {
         // The host's result may overtake the frame in which the player falls, and has the true trophies.
-        if (IsBeaten || HasEnded || State[Keys.SettlementInfo].Exists)
+        if (IsBeaten || IsSettled)
             return;
         IsBeaten = true;
-        Get<BattleResult>().StopControls();
+        Get<BattleControls>().Withdraw();
         var report = PlayerService.single.BuildMatchReport();
         // A partner may still win it for both.
         if (!IsMatch || Tables.MapConfig is { TeamMode: true })
         {
-            State[Keys.OutPlace] = PlaceOfLoser(report);
-            State[Keys.EndsForOthers] = EndsForOthers;
-            Set(Keys.Die, true);
+            State[OUT_PLACE] = PlaceOfLoser(report);
+            State[ENDS_FOR_OTHERS] = Get<BattleControls>().EndsForOthers;
+            Set(DIE, true);
             if (IsMatch || IsRoomBattle)
                 BattleView.ShowSides();
             Page.Every(PartnerWatch, PartnerWatchSeconds, FollowPartners);
@@ -165,7 +140,7 @@ public sealed class BattleNews : BattlePart
         }
         else if (report is not null)
         {
-            BattleOverlay.ShowReport(report, Get<BattleReport>().BuildConfig(), Get<BattleControls>().MatchExit);
+            Get<BattleReport>().Show(report);
         }
     }
 
@@ -177,15 +152,15 @@ public sealed class BattleNews : BattlePart
         if (players is null || players.Exists(player => player.live && Game.Global.IsPartner(player.account)))
             return;
         Page.CancelRound(PartnerWatch);
-        if (State[Keys.OutPlace].Text == "")
-            Set(Keys.OutPlace, "失败");
+        if (State[OUT_PLACE].Text == "")
+            Set(OUT_PLACE, "失败");
         Page.Trigger(CoreSystemEvent.ShowWholeMap);
     }
 
     private void OnAllDie()
     {
         OnlyComputersFight = true;
-        Set(Keys.EndsForOthers, false);
+        Set(ENDS_FOR_OTHERS, false);
     }
 
     /// <summary>Without teams it is certain: whoever still fights has a better one. Else it is empty.</summary>
@@ -200,7 +175,7 @@ public sealed class BattleNews : BattlePart
 
     private void OnSyncError(string reason)
     {
-        Set(Keys.End, true);
+        Set(END, true);
         Get<FrameWatch>().Stop();
         var (title, text) = reason switch
         {
@@ -228,10 +203,7 @@ public sealed class BattleNews : BattlePart
         ConfirmDialog.Force(title, text, Get<BattleControls>().Out);
         if (reason is "all_hash_error" or "no_opponent" or "" && IsInRoom)
         {
-            // The battle is over for everybody, and the room is not.
-            PlayerRoom.End();
-            MatchTicket.Discard();
-            BattleRoom.HideCovers();
+            Get<BattleRoom>().StayInRoom();
             return;
         }
         // The others are still in the room, and the menu goes back there.

@@ -5,14 +5,23 @@ using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Ashwyrm;
 using Kiv.Halvex;
 using project.core.view;
 using project.game.component;
-using static project.game.page.SinglePage;
+using project.game.request;
 
-/// <summary>The room behind an online match: its chat, reconnecting, and leaving it.</summary>
+/// <summary>The room behind an online match: its chat, who is away, reconnecting, and leaving it.</summary>
 public sealed class BattleRoom : BattlePart
 {
+    [EventKey]
+    private const string CHAT_HANDLE = "chatHandle";
+
+    [StateKey]
+    private const string ROOM_INFO = "roomInfo",
+        AWAY_LIST = "awayList",
+        AWAY_TEXT = "awayText";
+
     /// <summary>Seconds. Whoever drops the connection again and again must not keep his name on everybody's screen.</summary>
     private const double ShortestAbsence = 3,
         BetweenReturns = 30;
@@ -43,12 +52,13 @@ public sealed class BattleRoom : BattlePart
     public BattleRoom(SinglePage battle)
         : base(battle)
     {
+        Handle.OnSurrender = OnSurrender;
         Page.OnEvent(
-            Keys.ChatHandle,
+            CHAT_HANDLE,
             UIEvent.Send,
             () => Page.Sync(() => ChatView.Show(phrase => PlayerRoom.Chat(phrase)))
         );
-        Page.OnEvent(Keys.ChatHandle, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
+        Page.OnEvent(CHAT_HANDLE, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
         Page.Receive(
             PlayerRoomComponent.Message.Chat,
             (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
@@ -58,10 +68,47 @@ public sealed class BattleRoom : BattlePart
             (Json news) => OnPlayerLeft(news["identity"].Int, news["name"].Text)
         );
         Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
+        Page.Receive(SingleSystemMessage.InitRoom, Later<Json>(InitRoom));
+        Page.Receive(SingleSystemMessage.ReplayStart, Later<int>(BeginCatchUp));
+        Page.Receive(SingleSystemMessage.ReplayProgress, Later<object?>(progress => ShowCatchUp((object[])progress!)));
+        Defer(SingleSystemMessage.ReplayEnd, EndCatchUp);
         Defer(NetworkComponent.Message.Reconnecting, OnReconnecting);
         Defer(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
         Defer(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
         Defer(NetworkComponent.Message.Replaced, () => Page.Trigger(SingleSystemEvent.Error, "elsewhere"));
+    }
+
+    protected internal override void OnMatchReady()
+    {
+        if (Tables.MapType == MapType.Room && Profile.GetRoomInfo()["playerData"].Count > 1)
+            After(BetweenRoomChecks, () => LeaveWithoutRoom(wasWithoutRoom: false));
+    }
+
+    private void InitRoom(Json room)
+    {
+        Page.Log("Data", "InitRoom", room["id"].Text);
+        Set(ROOM_INFO, room);
+        SaveRoomRecord("stage", "open", room["roomData"]);
+        SaveRoomRecord("battle", "start", room["roomData"]);
+    }
+
+    /// <summary>The master tells the workshop how a room on a map of this class is doing.</summary>
+    public void SaveRoomRecord(string classes, string status, Json meta)
+    {
+        var reports = Auth.IsLogin() && !Common.IsTest() && IsMaster;
+        if (reports && !IsMatch && !PlayerRoomInfo.IsShipped(MapInfo) && MapInfo["classes"].Text == classes)
+        {
+            MapRequest.SaveCustomRecord(MapInfo["map_no"].Text, State[ROOM_INFO]["id"].Text, status, meta, Ignore);
+        }
+    }
+
+    /// <summary>The battle has ended, and the room waits for the next one.</summary>
+    public void EndBattle()
+    {
+        var room = State[ROOM_INFO].Copy();
+        room.Remove("roomPassword");
+        SaveRoomRecord("stage", "close", room);
+        PlayerRoom.End();
     }
 
     /// <summary>The leaver's side gives up, and the others should know why.</summary>
@@ -73,7 +120,7 @@ public sealed class BattleRoom : BattlePart
     }
 
     /// <summary>In a room whoever has left gives up too, which is no news.</summary>
-    public void OnSurrender(int side, string name, bool hasLeft)
+    private void OnSurrender(int side, string name, bool hasLeft)
     {
         if (!_departures.ContainsKey(side))
             Depart(side, name, hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP");
@@ -105,9 +152,9 @@ public sealed class BattleRoom : BattlePart
         else if (!news["works"].Flag && !_departures.ContainsKey(side))
             _away[id] = (side, news["name"].Text, Stage.Clock.RealTime);
         ShowAway();
-        Page.CancelRound(Keys.AwayList);
+        Page.CancelRound(AWAY_LIST);
         if (_away.Count > 0)
-            Page.Round(Keys.AwayList, () => EachSecond(ref _awaySecond, ShowAway));
+            Page.Round(AWAY_LIST, () => EachSecond(ref _awaySecond, ShowAway));
     }
 
     private void OnReturn(string id, string name)
@@ -118,15 +165,6 @@ public sealed class BattleRoom : BattlePart
             return;
         _returns[id] = now;
         Toast.Info(Told("ONLINE_PLAYER_BACK", name));
-    }
-
-    public static void EachSecond(ref int shown, Action show)
-    {
-        var now = (int)Stage.Clock.RealTime;
-        if (now == shown)
-            return;
-        shown = now;
-        show();
     }
 
     private void ShowAway()
@@ -142,20 +180,9 @@ public sealed class BattleRoom : BattlePart
             if (!isNews || HasEnded)
                 continue;
             _knownAway.Add(id);
-            lines.Add(Json.Object().With(Keys.AwayText, Waited("ONLINE_PLAYER_AWAY", since, away.Name)));
+            lines.Add(Json.Object().With(AWAY_TEXT, Waited("ONLINE_PLAYER_AWAY", since, away.Name)));
         }
-        Set(Keys.AwayList, lines);
-    }
-
-    public static string Waited(string textKey, double since, string name) =>
-        string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
-
-    public void WatchRoom()
-    {
-        if (IsOnline)
-            Get<FrameWatch>().AwaitFirstFrame();
-        if (Tables.MapType == MapType.Room && Profile.GetRoomInfo()["playerData"].Count > 1)
-            After(BetweenRoomChecks, () => LeaveWithoutRoom(wasWithoutRoom: false));
+        Set(AWAY_LIST, lines);
     }
 
     /// <summary>
@@ -163,7 +190,7 @@ public sealed class BattleRoom : BattlePart
     /// </summary>
     private void LeaveWithoutRoom(bool wasWithoutRoom)
     {
-        if (_hasLeftRoom || HasEnded || State[Keys.SettlementInfo].Exists)
+        if (_hasLeftRoom || IsSettled)
             return;
         var isWithoutRoom = !PlayerRoom.InRoom();
         if (isWithoutRoom && wasWithoutRoom)
@@ -188,7 +215,7 @@ public sealed class BattleRoom : BattlePart
         LogTools.Action("ReconnectSuccess");
         _isReconnecting = false;
         PlayerRoom.RepeatChat();
-        if (State[Keys.StartGame].Flag)
+        if (State[START_GAME].Flag)
             Get<FrameWatch>().Start();
     }
 
@@ -201,6 +228,29 @@ public sealed class BattleRoom : BattlePart
             LeaveRoom();
         else
             Page.Trigger(SingleSystemEvent.Error, "reconnect_fail");
+    }
+
+    private void BeginCatchUp(int frames)
+    {
+        ReplayLoadingOverlay.Show(frames, Get<BattleControls>().AskToLeave);
+        Handle.BeginCatchUp();
+    }
+
+    private static void ShowCatchUp(object[] progress) =>
+        ReplayLoadingOverlay.SetProgress((float)progress[0], (int)progress[1], (int)progress[2]);
+
+    private void EndCatchUp()
+    {
+        ReplayLoadingOverlay.Hide();
+        Handle.EndCatchUp();
+    }
+
+    /// <summary>The battle is over for everybody, and the room is not.</summary>
+    public void StayInRoom()
+    {
+        PlayerRoom.End();
+        MatchTicket.Discard();
+        HideCovers();
     }
 
     /// <summary>Gives up the connection, and the seat unless the menu shall look for the way back.</summary>
@@ -217,7 +267,7 @@ public sealed class BattleRoom : BattlePart
         HideCovers();
     }
 
-    public static void HideCovers()
+    private static void HideCovers()
     {
         LoadingOverlay.Hide();
         ReplayLoadingOverlay.Hide();

@@ -5,7 +5,6 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.view;
-using static project.game.page.SinglePage;
 
 /// <summary>
 /// Watches whether frames come. While none do, it covers the screen and says for whom the battle waits, and after a minute it gives
@@ -65,11 +64,15 @@ public sealed class FrameWatch(SinglePage battle) : BattlePart(battle)
     }
 
     /// <summary>The battle is loaded here, and perhaps not yet elsewhere.</summary>
-    public void AwaitFirstFrame()
+    protected internal override void OnMatchReady()
     {
+        if (!IsOnline)
+            return;
         NoteFrame();
         Page.Round(FRAME_MONITOR, WatchLoading);
     }
+
+    protected internal override void OnDestroy() => Stop();
 
     /// <summary>The connection has shown a cover of its own, without the seconds.</summary>
     public void ShowAgain() => _shownSecond = 0;
@@ -99,7 +102,7 @@ public sealed class FrameWatch(SinglePage battle) : BattlePart(battle)
         if (SecondsWithoutFrame > FRAME_STALL_THRESHOLD || BattleRoom.IsCutOff)
             ShowStall(true);
         if (_frameStalled)
-            BattleRoom.EachSecond(ref _shownSecond, ShowWait);
+            EachSecond(ref _shownSecond, ShowWait);
     }
 
     /// <param name="buffer">seconds until the frame is expected</param>
@@ -138,11 +141,7 @@ public sealed class FrameWatch(SinglePage battle) : BattlePart(battle)
             return "WAITING";
         var host = PlayerRoom.HostName();
         var waitsForHost = host != "" && !IsMaster && !BattleRoom.IsCutOff;
-        return BattleRoom.Waited(
-            waitsForHost ? "ONLINE_WAITING_FOR_HOST" : "ONLINE_WAITING_FOR_FRAMES",
-            _stalledAt,
-            host
-        );
+        return Waited(waitsForHost ? "ONLINE_WAITING_FOR_HOST" : "ONLINE_WAITING_FOR_FRAMES", _stalledAt, host);
     }
 
     /// <summary>The master's game may never say that the match begins, and the loading cover has no button.</summary>
@@ -155,7 +154,7 @@ public sealed class FrameWatch(SinglePage battle) : BattlePart(battle)
         else if (SecondsWithoutFrame > UsualLoading)
         {
             ShowStall(true);
-            BattleRoom.EachSecond(ref _shownSecond, ShowWait);
+            EachSecond(ref _shownSecond, ShowWait);
         }
     }
 

@@ -6,11 +6,20 @@ using Kiv;
 using project.core.view;
 using project.game.component;
 using project.game.request;
-using static project.game.page.SinglePage;
 
 /// <summary>The tasks of a lesson. Most count one kind of action of the HUD; those about marching look at the map.</summary>
 public sealed class LessonTasks : BattlePart
 {
+    [EventKey]
+    private const string TEACH_HANDLE = "teachHandle";
+
+    [StateKey]
+    private const string JUMP_SHOW = "jumpShow",
+        MARCHING = "marching",
+        LINGERING = "lingering",
+        LEARNT = "learnt",
+        COURSE_OVER = "courseOver";
+
     /// <summary>A finished lesson stays uncovered for a moment, so that the player sees what the last action does.</summary>
     private const float LingerSeconds = 3;
 
@@ -32,7 +41,7 @@ public sealed class LessonTasks : BattlePart
         : base(battle)
     {
         Page.OnClick(
-            Keys.TeachHandle,
+            TEACH_HANDLE,
             (int step) => Guide.ShowGuide(MapInfo["steps"][step]["key"].Text, finish: ShowLessonGuide)
         );
         Count(HandleComponent.Event.GoTo, "move");
@@ -50,11 +59,18 @@ public sealed class LessonTasks : BattlePart
         void RememberOrder() => _clickedOrder = Handle.Get<OrderBar>().ChosenOrder;
     }
 
-    public void StartLesson()
+    /// <summary>It may have ended with a task, and leaves a battle that nobody has won.</summary>
+    public bool IsOver => IsLesson && State[FINISH].Flag && !State[LINGERING].Flag;
+
+    private Json OpenTask => MapInfo["steps"].FirstOrDefault(step => !step["finish"].Flag) ?? Json.Missing;
+
+    protected internal override void OnMatchReady()
     {
+        if (!IsLesson)
+            return;
         foreach (var step in MapInfo["steps"])
-            step.With(Keys.Finish, false).With("current", 0);
-        State[Keys.JumpShow] = true;
+            step.With("finish", false).With("current", 0);
+        State[JUMP_SHOW] = true;
         if (HasTask(Order))
             _march = new(StandingOrder.Choices.Keys.FirstOrDefault(mode => HasTask(OrderKind + mode), ""));
         else if (HasTask(Route))
@@ -69,11 +85,9 @@ public sealed class LessonTasks : BattlePart
     private Json TaskOf(string action) =>
         MapInfo["steps"].FirstOrDefault(step => step["key"].Text == $"single-{Tables.RealId}-{action}") ?? Json.Missing;
 
-    public Json OpenTask => MapInfo["steps"].FirstOrDefault(step => !step["finish"].Flag) ?? Json.Missing;
-
     public void CountTask(string action)
     {
-        if (!IsLesson || State[Keys.Finish].Flag || TaskOf(action) is not { Exists: true } task || task["finish"].Flag)
+        if (!IsLesson || State[FINISH].Flag || TaskOf(action) is not { Exists: true } task || task["finish"].Flag)
             return;
         task["current"] = task["current"].Int + 1;
         if (task["current"].Int < task["number"].Int)
@@ -120,13 +134,13 @@ public sealed class LessonTasks : BattlePart
         MarkTask(TaskOf(Order), march.IsOrdered);
         MarkTask(TaskOf(Route), march.IsMarching);
         var isMarching = !OpenTask.Exists;
-        if (isMarching != State[Keys.Marching].Flag)
-            Set(Keys.Marching, isMarching);
+        if (isMarching != State[MARCHING].Flag)
+            Set(MARCHING, isMarching);
     }
 
     public void Finish(float lingerSeconds = LingerSeconds)
     {
-        Set(Keys.Finish, true);
+        Set(FINISH, true);
         Play(SoundType.Finish);
         Page.CancelRound(MarchWatch);
         var lesson = Profile.GetSelectSingleMapId();
@@ -134,18 +148,21 @@ public sealed class LessonTasks : BattlePart
         Profile.FinishGuide(lesson);
         _nextLesson = LessonEntry.Read(LessonEntry.Rows, Profile.GetFinishedGuides()).Find(entry => entry.IsNext)?.Id;
         State
-            .With(Keys.Learnt, OpenTask.Exists ? "" : $"GUIDE_LEARNT_{lesson}")
-            .With(Keys.HasNext, _nextLesson is not null)
-            .With(Keys.CourseOver, isNew && _nextLesson is null);
-        State[Keys.Lingering] = true;
+            .With(LEARNT, OpenTask.Exists ? "" : $"GUIDE_LEARNT_{lesson}")
+            .With(BattleResult.HAS_NEXT, _nextLesson is not null)
+            .With(COURSE_OVER, isNew && _nextLesson is null);
+        State[LINGERING] = true;
         After(lingerSeconds, ShowGuidePanel);
     }
+
+    /// <summary>Before the first move, the lesson's title stands there.</summary>
+    public void ShowTask() => Notify.ShowPersistent(OpenTask["name"].Text);
 
     public void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));
 
     private void ShowGuidePanel()
     {
-        Set(Keys.Lingering, false);
+        Set(LINGERING, false);
         Overlays.Surprise();
         Get<BattleControls>().ApplySpeed();
         GuidePanel.Instance.Show(LessonEntry.Rows, Profile.GetFinishedGuides(), PlayLesson);

@@ -10,17 +10,27 @@ using project.core.view;
 using project.game.component;
 using project.game.define;
 using project.game.request;
-using static project.game.page.SinglePage;
 
 /// <summary>The contenders before a battle, and the report of all sides after it.</summary>
 public sealed class BattleReport : BattlePart
 {
+    [EventKey]
+    private const string LIKE = "like",
+        COLLECT = "collect";
+
+    [StateKey]
+    private const string SETTLEMENT = "settlement";
+
+    /// <summary>The player's own side in the settlement.</summary>
+    [StateKey]
+    internal const string SELF_SETTLEMENT_INFO = "selfSettlementInfo";
+
     public BattleReport(SinglePage battle)
         : base(battle)
     {
         Page.Receive(SingleSystemMessage.Settlement, Later<Json>(OnSettlement));
-        Page.OnClick(Keys.Like, Like);
-        Page.OnClick(Keys.Collect, Collect);
+        Page.OnClick(LIKE, Like);
+        Page.OnClick(COLLECT, Collect);
     }
 
     public BattleOverlay.Config BuildConfig()
@@ -45,29 +55,32 @@ public sealed class BattleReport : BattlePart
         };
     }
 
+    /// <summary>To a player whose own battle is over.</summary>
+    public void Show(Json report) => BattleOverlay.ShowReport(report, BuildConfig(), ReportExit());
+
     private void OnSettlement(Json settlement)
     {
         Page.Log("Data", "Settlement", settlement.ToString());
-        Get<BattleNews>().SaveRoomRecord("battle", "end", settlement);
-        Get<BattleResult>().StopControls();
+        Get<BattleRoom>().SaveRoomRecord("battle", "end", settlement);
+        Get<BattleControls>().Withdraw();
         var info = settlement.Copy();
-        State.With(Keys.Die, false).With(Keys.Settlement, !IsMatch).With(Keys.SettlementInfo, info);
+        State.With(DIE, false).With(SETTLEMENT, !IsMatch).With(SETTLEMENT_INFO, info);
         foreach (var seat in info["playerList"])
         {
             seat["detail"] = Define.Refresh(MapPlayerDetail.fields, seat["detail"]);
             if (seat["isUser"].Flag && seat["user"]["id"].Text == PlayerService.single.UserId)
-                State[Keys.SelfSettlementInfo] = seat.With("isSelf", true);
+                State[SELF_SETTLEMENT_INFO] = seat.With("isSelf", true);
         }
         var config = BuildConfig();
         if (info["leaver"].Exists)
         {
-            var hasLeft = State[Keys.SelfSettlementInfo][PlayerRoomPlayerInfo.IsMaster].Flag;
+            var hasLeft = State[SELF_SETTLEMENT_INFO][PlayerRoomPlayerInfo.IsMaster].Flag;
             config.ReportNote = hasLeft ? "ONLINE_YOU_LEFT_FIRST" : "ONLINE_HOST_LEFT";
             config.ReportNoteValue = info["leaver"].Text;
         }
         if (IsMatch && IsOnline)
         {
-            var trophies = State[Keys.SelfSettlementInfo]["detail"]["trophy"].Int;
+            var trophies = State[SELF_SETTLEMENT_INFO]["detail"]["trophy"].Int;
             config.ReportNote = trophies switch
             {
                 > 0 => "BATTLE_TROPHIES_WON",
@@ -77,11 +90,8 @@ public sealed class BattleReport : BattlePart
             config.ReportNoteValue = $"{Math.Abs(trophies)}";
         }
         BattleOverlay.ShowReport(info, config, ReportExit());
-        Play(
-            MatchSettlementHelper.ResultOf(State[Keys.SelfSettlementInfo]) == SideResult.Lost
-                ? SoundType.Fail
-                : SoundType.Success
-        );
+        var hasLost = MatchSettlementHelper.ResultOf(State[SELF_SETTLEMENT_INFO]) == SideResult.Lost;
+        Play(hasLost ? SoundType.Fail : SoundType.Success);
     }
 
     private Action ReportExit()

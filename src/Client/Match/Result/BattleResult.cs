@@ -5,19 +5,49 @@ using Game.Managers;
 using Game.Spaces;
 using global::Core.Defines;
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
 using project.game.component;
 using project.game.define;
 using project.game.request;
-using static project.game.page.SinglePage;
-using BattleView = project.game.view.BattleView;
 
 /// <summary>The end of the match for the player: the rewards, the result panel, and what can be done next.</summary>
 public sealed class BattleResult : BattlePart
 {
+    [EventKey]
+    private const string LEAVE = "leave",
+        NEXT = "next",
+        PLAY_RECORD = "playRecord",
+        RESULT_SHARE = "resultShare";
+
+    [StateKey]
+    internal const string RESULT = "result",
+        HAS_NEXT = "hasNext";
+
+    [StateKey]
+    private const string WIN = "win",
+        FAIL = "fail",
+        TOTAL = "total",
+        SUCCESS = "success",
+        RESULT_SHOW = "resultShow",
+        CAMPAIGN_WON = "campaignWon",
+        SHOW_RECORD = "showRecord",
+        CARD_LIST = "cardList";
+
+    /// <summary>
+    /// In the result: the time or score as a text, the player's best, the stars of a campaign map, why the battle is lost and what
+    /// would help next time, and why a victory pays nothing.
+    /// </summary>
+    [StateKey]
+    private const string VALUE_TEXT = "valueText",
+        RECORD_TEXT = "recordText",
+        STARS = "stars",
+        REASON_TEXT = "reasonText",
+        ADVICE_TEXT = "adviceText",
+        UNPAID_TEXT = "unpaidText",
+        HAS_CLAIMS = "hasClaims";
+
     private const string PictureFolder = "ScreenShot";
 
     /// <summary>The "end" of the profile's result.</summary>
@@ -34,30 +64,15 @@ public sealed class BattleResult : BattlePart
         : base(battle)
     {
         Page.Receive(SingleSystemMessage.End, Later<object?>(record => OnEnd((object?[])record!)));
-        Page.OnClick(Keys.Leave, Leave);
-        Page.OnClick(Keys.Next, PlayNextMap);
-        Page.OnClick(Keys.PlayRecord, PlayRecord);
-        Page.OnClick(Keys.ResultShare, TakePicture);
-    }
-
-    /// <summary>Hides the HUD, and cancels any drag and any question, such as whether to leave.</summary>
-    public void StopControls()
-    {
-        State[Keys.Main] = false;
-        BattleView.Hide();
-        Overlays.Surprise();
-        ConfirmDialog.Withdraw();
-        // The master of a room can end a battle before it begins.
-        Common.Uncover();
-        Get<BattleControls>().SetSpeed(1);
-        Get<BattleControls>().SetPaused(false);
-        Page.Trigger(CoreSystemEvent.CloseDrag);
-        Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
+        Page.OnClick(LEAVE, Leave);
+        Page.OnClick(NEXT, PlayNextMap);
+        Page.OnClick(PLAY_RECORD, PlayRecord);
+        Page.OnClick(RESULT_SHARE, TakePicture);
     }
 
     private void OnEnd(object?[] record)
     {
-        if (State[Keys.Result].Exists)
+        if (State[RESULT].Exists)
             return;
         var result = Define.Parse(MapEndInfo.fields, record);
         if (!result.Exists)
@@ -75,37 +90,33 @@ public sealed class BattleResult : BattlePart
         GiveRewards(record.ElementAtOrDefault(1) as object?[], result[MapEndInfo.Value].Int);
         Common.SyncUserDataNow();
         Page.Log("Data", "End", result.ToString());
-        StopControls();
+        Get<BattleControls>().Withdraw();
         // Whoever knows both need not be shown them in later battles.
         var knowsHeroesAndTalents = !Handle.Get<HeroList>().IsEmpty && Handle.Get<TalentChoice>().HasChosen;
         if (!IsLesson && knowsHeroesAndTalents)
             Profile.SetGuideDone(Global.FirstBattleGuide);
-        State
-            .With(Keys.Result, result)
-            .With(Keys.Die, false)
-            .With(Keys.End, true)
-            .With(Keys.BossShow, false)
-            .With(Keys.BossTextShow, false);
+        State.With(RESULT, result).With(DIE, false).With(END, true);
+        Get<BattleWarnings>().Hide();
         var ending = (Ending)result[MapEndInfo.End].Int;
         Announce(ending);
         Notify.DismissPersistent();
         if (IsMatch)
             return;
 
-        State[Keys.ShowRecord] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
+        State[SHOW_RECORD] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
         if (Tables.MapType == MapType.Challenge)
-            State[Keys.HasNext] = Tables.GetChallengeMap(Tables.RealId + 1) is not null;
+            State[HAS_NEXT] = Tables.GetChallengeMap(Tables.RealId + 1) is not null;
         // Only a first victory has rewards.
-        State[Keys.CampaignWon] =
+        State[CAMPAIGN_WON] =
             Tables.MapType == MapType.Challenge
             && ending == Ending.Won
-            && !State[Keys.HasNext].Flag
+            && !State[HAS_NEXT].Flag
             && result[MapEndInfo.Results].Count > 0;
         if (Tables.MapType == MapType.Challenge && ending == Ending.Won)
-            GameRequest.ChallengeMaps(times => result[Keys.Stars] = AiModes.StarsOf(times[$"{Tables.RealId}"]));
+            GameRequest.ChallengeMaps(times => result[STARS] = AiModes.StarsOf(times[$"{Tables.RealId}"]));
         Complete(result, ending);
         ReportEnd(result, ending);
-        PlayerRequest.GetPlayerCardList(cards => Set(Keys.CardList, CountCopies(cards)));
+        PlayerRequest.GetPlayerCardList(cards => Set(CARD_LIST, CountCopies(cards)));
     }
 
     private static void GiveRewards(object?[]? rewards, int value)
@@ -124,21 +135,21 @@ public sealed class BattleResult : BattlePart
         switch (ending)
         {
             case Ending.Lost:
-                State[Keys.Fail] = true;
+                State[FAIL] = true;
                 break;
             case Ending.Won:
-                State.With(Keys.Win, true).With(Keys.ResultShow, true);
+                State.With(WIN, true).With(RESULT_SHOW, true);
                 break;
             case Ending.Scored:
-                State.With(Keys.Total, true).With(Keys.ResultShow, true);
+                State.With(TOTAL, true).With(RESULT_SHOW, true);
                 break;
             case Ending.LessonFinished:
                 Get<LessonTasks>().CountTask("occupy");
-                if (!State[Keys.Finish].Flag)
+                if (!State[FINISH].Flag)
                     Get<LessonTasks>().Finish();
                 break;
             case Ending.Succeeded:
-                State[Keys.Success] = true;
+                State[SUCCESS] = true;
                 break;
             default:
                 return;
@@ -153,17 +164,17 @@ public sealed class BattleResult : BattlePart
         result[MapEndInfo.Difficulty] = Tables.Difficulty;
         result[MapEndInfo.AiMode] = $"{Tables.AiMode}";
         result[MapEndInfo.Type] = Tables.MapType == MapType.Room ? "Custom" : $"{Tables.MapType}";
-        result[Keys.ValueText] = Figure(ending == Ending.Lost ? TimeOfDefeat() : result[MapEndInfo.Value].Int);
-        result[Keys.RecordText] = Figure(result[MapEndInfo.Record].Int);
+        result[VALUE_TEXT] = Figure(ending == Ending.Lost ? TimeOfDefeat() : result[MapEndInfo.Value].Int);
+        result[RECORD_TEXT] = Figure(result[MapEndInfo.Record].Int);
         if (ending == Ending.Lost)
         {
-            result[Keys.ReasonText] = Get<BattleReport>().TellEndReason();
+            result[REASON_TEXT] = Get<BattleReport>().TellEndReason();
             if (PlayerService.single.GetCurrentPlayer() is { } own)
-                result[Keys.AdviceText] = DefeatAdvice.For(own, Handle.Get<Catalogues>().Items.Count > 0).Tell();
+                result[ADVICE_TEXT] = DefeatAdvice.For(own, Handle.Get<Catalogues>().Items.Count > 0).Tell();
         }
         if (ending is Ending.Won or Ending.Scored && result[MapEndInfo.Results].Count == 0)
-            result[Keys.UnpaidText] = Get<BattleReport>().UnpaidNote(hasScore: ending == Ending.Scored);
-        result[Keys.HasClaims] = !IsLesson && GameRequest.HasClaims();
+            result[UNPAID_TEXT] = Get<BattleReport>().UnpaidNote(hasScore: ending == Ending.Scored);
+        result[HAS_CLAIMS] = !IsLesson && GameRequest.HasClaims();
         foreach (var reward in result[MapEndInfo.Results])
             reward["icon"] = reward["data"].Exists ? reward["data"]["key"].Text.Split('-')[^1] : "achievementScore";
 
@@ -179,16 +190,13 @@ public sealed class BattleResult : BattlePart
         var hasPassed = ending == Ending.Won || (ending == Ending.Scored && result[MapEndInfo.Value].Int > 0);
         if (Tables.MapType == MapType.Room)
         {
-            var room = State[Keys.RoomInfo].Copy();
-            room.Remove("roomPassword");
-            Get<BattleNews>().SaveRoomRecord("stage", "close", room);
-            PlayerRoom.End();
+            Get<BattleRoom>().EndBattle();
         }
-        else if (hasPassed && Battle.ReportedMap() is var (kind, key))
+        else if (hasPassed && Get<MapBriefing>().ReportedMap() is var (kind, key))
         {
             var difficulty = Tables.MapType == MapType.Endless ? Tables.Difficulty : 0;
             var version = MapInfo[CustomMapInfo.VersionTime].Int;
-            MapRequest.PlaySuccessMap(kind, key, result[MapEndInfo.Value].Int, difficulty, IgnoreAnswer, version);
+            MapRequest.PlaySuccessMap(kind, key, result[MapEndInfo.Value].Int, difficulty, Ignore, version);
         }
     }
 
@@ -243,7 +251,7 @@ public sealed class BattleResult : BattlePart
 
     private void Share(bool isTaken, string image)
     {
-        if (Battle.IsGone)
+        if (IsGone)
             return;
         if (!isTaken)
         {
