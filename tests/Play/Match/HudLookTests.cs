@@ -157,7 +157,10 @@ public sealed class HudLookTests : HudTest
         SetGold(5);
         BuffBar.OnProductionAccel(1);
         Game.Run(2);
-        Game.Press(CardHandTests.PlaceOfCard(1));
+        // The longest description, on the card that stands closest to the window's edge.
+        const int Incite = 29;
+        Deal(Incite, Incite, Incite, Incite, Incite);
+        Game.Press(CardHandTests.PlaceOfCard(4));
         Game.Run(0.5f);
         Look("cards");
         Game.Release();
