@@ -42,7 +42,7 @@ public class NewcomerTests
             Assert.Equal(Enumerable.Range(1, lesson), Profile.GetFinishedGuides().Order());
             Look($"lesson-{lesson}-done");
             game.Expect($"GUIDE_LEARNT_{lesson}");
-            game.Click(lesson < LessonCount ? "BATTLE_NEXT_LESSON" : "BATTLE_GO_ON");
+            game.Click(lesson < LessonCount ? "BATTLE_NEXT_LESSON" : "BATTLE_LEAVE");
         }
 
         game.WaitForScene("Main");

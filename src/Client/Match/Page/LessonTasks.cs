@@ -168,13 +168,10 @@ public sealed class LessonTasks : BattlePart
         GuidePanel.Instance.Show(LessonEntry.Rows, Profile.GetFinishedGuides(), PlayLesson);
     }
 
-    /// <summary>On with the next lesson; after the last one the menu goes on.</summary>
-    public void GoOnLearning()
+    public void PlayNextLesson()
     {
         if (_nextLesson is { } next)
             PlayLesson(next);
-        else
-            Get<BattleControls>().Out();
     }
 
     private void PlayLesson(int id) => GameRequest.SelectSingleMap(id, _ => Get<BattleControls>().Reload());

@@ -226,7 +226,7 @@ public sealed class BattleResult : BattlePart
             return;
         if (IsLesson)
         {
-            Get<LessonTasks>().GoOnLearning();
+            Get<LessonTasks>().PlayNextLesson();
             return;
         }
         Profile.NextChallengeMap();
