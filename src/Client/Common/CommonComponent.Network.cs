@@ -49,7 +49,7 @@ public sealed partial class CommonComponent
         ["authFail"] = "授权失败",
     };
 
-    /// <summary>What stays for the whole run must not pass to the next account.</summary>
+    /// <summary>Before a log out. Components that stay for the whole run drop what belongs to the account.</summary>
     public event Action? OnAccountLeft;
 
     /// <summary>Why the player was logged out. A toast would go with its scene, so the login page says it again.</summary>

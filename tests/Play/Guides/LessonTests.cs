@@ -314,7 +314,7 @@ public class LessonTests
         Assert.Equal(5, Profile.GetSelectSingleMapId());
     }
 
-    /// <summary>Whichever was played last.</summary>
+    /// <summary>It does not matter which one was played last.</summary>
     [Fact]
     public void TheFirstLessonThatIsNotFinishedComesNext()
     {

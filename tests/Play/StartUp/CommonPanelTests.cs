@@ -255,7 +255,7 @@ public sealed class CommonPanelTests
         Assert.Equal(["False", "False"], _heard);
     }
 
-    /// <summary>Such as in a battle that began without a visit of the menu.</summary>
+    /// <summary>Also in a battle that began without a visit of the menu, which makes the chat and the list of friends.</summary>
     [Fact]
     public void NewsOfFriendsAreAnsweredOnEveryPage()
     {

@@ -74,7 +74,7 @@ public sealed class FrameWatch(SinglePage battle) : BattlePart(battle)
 
     protected internal override void OnDestroy() => Stop();
 
-    /// <summary>The connection has shown a cover of its own, without the seconds.</summary>
+    /// <summary>Puts the cover with the seconds back over the one that a reconnect has shown.</summary>
     public void ShowAgain() => _shownSecond = 0;
 
     private void CheckFrames()

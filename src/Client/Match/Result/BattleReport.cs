@@ -55,7 +55,7 @@ public sealed class BattleReport : BattlePart
         };
     }
 
-    /// <summary>To a player whose own battle is over.</summary>
+    /// <summary>For a player who is out while others still fight.</summary>
     public void Show(Json report) => BattleOverlay.ShowReport(report, BuildConfig(), ReportExit());
 
     private void OnSettlement(Json settlement)

@@ -16,7 +16,8 @@ public sealed class ChatMessage : Element
     private const float AssumedLineWidth = 300;
 
     /// <summary>
-    /// Lines of one player at once: as many as anybody has who waits for the pause between two phrases. More would hide the battle.
+    /// Phrases of one player at once. Whoever keeps to the pause between two phrases never has more; a changed client could hide the
+    /// battle behind them.
     /// </summary>
     private const int MostOfPlayer = 7;
 

@@ -155,7 +155,7 @@ public sealed class RoomPage : MenuPage
         Menu.Get<WorkshopDetail>().CloseImage();
     }
 
-    /// <summary>A room whose battle this is not does not wait for the player.</summary>
+    /// <summary>Leaves the room, unless the player goes into its battle.</summary>
     protected internal override void OnJump(string scene)
     {
         var isBattleOfRoom = scene == Menu.BattleScene && GameSingleManager.single.GetMapType() == MapType;
