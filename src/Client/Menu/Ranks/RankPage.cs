@@ -96,12 +96,10 @@ public sealed partial class RankPage : PageView
 
     private void AddSubItem(SubItem item)
     {
-        var isCharacter = _tabKey == CharacterTab;
         var element = _subSelector.Append("rank-sub-item");
-        element.SetClass("rank-sub-item--char", isCharacter);
         element.SetClass("rank-sub-item--selected", item == _subKeyByTab.GetValueOrDefault(_tabKey));
-        var picture = element.Append(new IconView(), isCharacter ? "rank-sub-item-char-img" : "rank-sub-item-img");
-        picture.Load(item.IconFolder, item.Icon);
+        var look = _tabKey == CharacterTab ? "rank-sub-item-char-img" : "rank-sub-item-img";
+        element.Append(new IconView(), look).Load(item.IconFolder, item.Icon);
         element.Append("rank-sub-item-bar").Append(new GameLabel(item.Name), "rank-sub-item-text");
         element.OnClick(SoundType.Switch, () => SelectSub(item));
     }

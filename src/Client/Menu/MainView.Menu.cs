@@ -3,7 +3,6 @@ namespace project.game.view;
 using Hexmarch;
 using project.core.view;
 
-// The choice of a mode, the lists of matches and lessons, the shop and the events.
 public sealed partial class MainView
 {
     private CampaignView? _campaign;
@@ -23,6 +22,33 @@ public sealed partial class MainView
 
     public void ShowUnlock(int currentTrophy, List<UnlockNodeInfo> nodes) =>
         Ensure<UnlockPage>().Show(currentTrophy, nodes);
+
+    /// <param name="category"><see cref="RewardPage.Tasks"/> or <see cref="RewardPage.Achievements"/></param>
+    public void ShowReward(string category, Action? onClaim = null) =>
+        Ensure<RewardPage>().Show(category, onClaim: onClaim);
+
+    public void RefreshReward() => Existing<RewardPage>()?.Refresh();
+
+    /// <summary>A callback that is not given leaves the earlier one in place.</summary>
+    public void ShowRank(Action<string>? onQueryRank, Action<string>? onQueryPlayerRank)
+    {
+        var page = Ensure<RankPage>();
+        page.OnQueryRank = onQueryRank ?? page.OnQueryRank;
+        page.OnQueryPlayerRank = onQueryPlayerRank ?? page.OnQueryPlayerRank;
+        page.Show();
+    }
+
+    /// <summary>None before the first <see cref="ShowRank"/>.</summary>
+    public RankPage? GetRankPage() => Existing<RankPage>();
+
+    public void ShowPreSelect(Action? onClose)
+    {
+        var page = Ensure<PreSelect>();
+        page.OnRequestRename = (title, name, onConfirm) => ShowInput(ViewTools.L(title), name, onConfirm);
+        page.Show(onClose);
+    }
+
+    public void HidePreSelect() => Existing<PreSelect>()?.Hide();
 
     public void ShowRecord(Action<int>? onConfirm) => Ensure<RecordDialog>().Show(onConfirm);
 
