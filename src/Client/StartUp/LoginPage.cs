@@ -31,6 +31,9 @@ public sealed partial class LoginPage : NodePage
         Page = page;
         state = InitState();
         page.RegisterRootPage(this, state);
+        ShowTitle();
+        ShowPlayers();
+        Page.Trigger(SystemEvent.IsAuthorized);
         Common = CommonComponent.Of(page);
         Common.Uncover();
         state[Keys.Notice] = Common.LogoutReason;
@@ -62,13 +65,10 @@ public sealed partial class LoginPage : NodePage
         GameCenter.single.StartRoutine(AppVersionService.CheckVersion(null));
         GameCenter.single.PlayBGM(BuiltIn.Load<SoundClip>("menu"));
         GameCenter.single.OnLanguageEvent += ShowTitle;
-        ShowTitle();
         BindLogins();
         BindMessages();
         Page.OnClick(Keys.CloseGuide, (string wish) => LeaveForFirstTime(wish));
         BindPlayers();
-        ShowPlayers();
-        Page.Trigger(SystemEvent.IsAuthorized);
         Later(ShowNews);
     }
 

@@ -19,7 +19,7 @@ public sealed partial class BasePage
     /// <summary>Shows the whole state anew in this frame.</summary>
     public void RefreshUI() => needRefresh = true;
 
-    /// <summary>Changes one member of the state and shows it.</summary>
+    /// <summary>Changes one member of the state and shows it. A scene's state comes only after its page's <c>OnInit</c>.</summary>
     public void Set(string key, Json value)
     {
         state[key] = value;
