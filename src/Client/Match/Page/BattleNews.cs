@@ -131,7 +131,7 @@ public sealed class BattleNews : BattlePart
         if (!IsMatch || Tables.MapConfig is { TeamMode: true })
         {
             State[OUT_PLACE] = PlaceOfLoser(report);
-            State[ENDS_FOR_OTHERS] = Get<BattleControls>().EndsForOthers;
+            State[ENDS_FOR_OTHERS] = Get<BattleExits>().EndsForOthers;
             Set(DIE, true);
             if (IsMatch || IsRoomBattle)
                 BattleView.ShowSides();
@@ -200,7 +200,7 @@ public sealed class BattleNews : BattlePart
         // The room says the same, but the dialog may offer the way back.
         Toast.Dismiss("链接断开");
         Toast.Dismiss("房间解散");
-        ConfirmDialog.Force(title, text, Get<BattleControls>().Out);
+        ConfirmDialog.Force(title, text, Get<BattleExits>().Out);
         if (reason is "all_hash_error" or "no_opponent" or "" && IsInRoom)
         {
             Get<BattleRoom>().StayInRoom();

@@ -232,7 +232,7 @@ public sealed class BattleRoom : BattlePart
 
     private void BeginCatchUp(int frames)
     {
-        ReplayLoadingOverlay.Show(frames, Get<BattleControls>().AskToLeave);
+        ReplayLoadingOverlay.Show(frames, Get<BattleExits>().AskToLeave);
         Handle.BeginCatchUp();
     }
 

@@ -59,7 +59,7 @@ public sealed class LessonTasks : BattlePart
         void RememberOrder() => _clickedOrder = Handle.Get<OrderBar>().ChosenOrder;
     }
 
-    /// <summary>It may have ended with a task, and leaves a battle that nobody has won.</summary>
+    /// <summary>Its result is shown. Whoever has done the last task leaves a battle that nobody has won, so it stands still.</summary>
     public bool IsOver => IsLesson && State[FINISH].Flag && !State[LINGERING].Flag;
 
     private Json OpenTask => MapInfo["steps"].FirstOrDefault(step => !step["finish"].Flag) ?? Json.Missing;
@@ -174,5 +174,5 @@ public sealed class LessonTasks : BattlePart
             PlayLesson(next);
     }
 
-    private void PlayLesson(int id) => GameRequest.SelectSingleMap(id, _ => Get<BattleControls>().Reload());
+    private void PlayLesson(int id) => GameRequest.SelectSingleMap(id, _ => Get<BattleExits>().Reload());
 }

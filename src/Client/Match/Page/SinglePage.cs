@@ -41,6 +41,7 @@ public sealed partial class SinglePage : NodePage
             new MapBriefing(this),
             new BattleStart(this),
             new BattleControls(this),
+            new BattleExits(this),
             new BattleNews(this),
             new FrameWatch(this),
             new BattleWarnings(this),

@@ -97,8 +97,8 @@ public sealed class BattleReport : BattlePart
     private Action ReportExit()
     {
         if (IsMatch)
-            return Get<BattleControls>().MatchExit;
-        return IsInRoom ? Get<BattleControls>().FightAgain : Get<BattleControls>().Out;
+            return Get<BattleExits>().MatchExit;
+        return IsInRoom ? Get<BattleExits>().FightAgain : Get<BattleExits>().Out;
     }
 
     private IEnumerable<(string Key, Action OnClick)> ReportActions()
@@ -112,9 +112,9 @@ public sealed class BattleReport : BattlePart
         if (!IsInRoom)
             yield return ("BATTLE_REPLAY", Get<BattleResult>().PlayRecord);
         if (!IsOnline)
-            yield return ("BATTLE_AGAIN", Get<BattleControls>().PlayAgain);
+            yield return ("BATTLE_AGAIN", Get<BattleExits>().PlayAgain);
         else if (IsInRoom)
-            yield return ("BATTLE_LEAVE_ROOM", Get<BattleControls>().LeaveMatch);
+            yield return ("BATTLE_LEAVE_ROOM", Get<BattleExits>().LeaveMatch);
     }
 
     private void Like() => MapRequest.LikeMap(MapInfo["map_no"].Text, true, worked => Thank("like", worked));

@@ -215,8 +215,8 @@ public sealed class BattleResult : BattlePart
 
     private void Leave()
     {
-        if (Get<BattleControls>().IsDecided)
-            Get<BattleControls>().Out();
+        if (Get<BattleExits>().IsDecided)
+            Get<BattleExits>().Out();
     }
 
     private void PlayNextMap()
@@ -230,7 +230,7 @@ public sealed class BattleResult : BattlePart
             return;
         }
         Profile.NextChallengeMap();
-        Get<BattleControls>().Reload();
+        Get<BattleExits>().Reload();
     }
 
     /// <summary>After an online match its connection is of no more use, and a team may still be fighting on.</summary>
@@ -241,7 +241,7 @@ public sealed class BattleResult : BattlePart
             Get<BattleRoom>().LeaveRoom();
         if (Profile.GetRecords().LastOrDefault() is not { } newest || !Profile.SelectRecord(newest["id"].Int))
             return;
-        Get<BattleControls>().CoverScene();
+        Get<BattleExits>().CoverScene();
         Page.Trigger(SystemEvent.ReplaceScene, "Record");
     }
 
