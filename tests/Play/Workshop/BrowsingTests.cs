@@ -328,8 +328,15 @@ public sealed class BrowsingTests : IDisposable
         var like = game.Find("点赞").SelfAndAncestors.First(item => item.IsControl);
         Assert.False(((SceneObject)like.Source).Get<StyledBox>()!.IsUsable);
 
+        // The server may also answer after the player has left.
+        game.RunUntil(() => game.Toasts.Count == 0, "the end of the thanks", seconds: 6);
+        var gate = new TaskCompletionSource();
+        _servers.Hold("/collect", gate.Task);
+        game.Click("收藏");
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
+        gate.SetResult();
+        game.ExpectToast("谢谢支持！");
         game.RunUntil(() => game.Page.state["workShopMapInfo"]["like"].Flag, "the like to show in the workshop");
     }
 

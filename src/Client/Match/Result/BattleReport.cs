@@ -117,18 +117,20 @@ public sealed class BattleReport : BattlePart
             yield return ("BATTLE_LEAVE_ROOM", Get<BattleExits>().LeaveMatch);
     }
 
-    private void Like() => MapRequest.LikeMap(MapInfo["map_no"].Text, true, worked => Thank("like", worked));
+    private void Like() => MapRequest.LikeMap(MapInfo["map_no"].Text, true, Thank(MapInfo, "like"));
 
-    private void Collect() => MapRequest.CollectMap(MapInfo["map_no"].Text, true, worked => Thank("collect", worked));
+    private void Collect() => MapRequest.CollectMap(MapInfo["map_no"].Text, true, Thank(MapInfo, "collect"));
 
-    private void Thank(string mark, bool worked)
-    {
-        if (!worked)
-            return;
-        Toast.Info("谢谢支持！");
-        MapInfo[mark] = true;
-        Page.RefreshUI();
-    }
+    /// <summary>The server may answer when the page shows another map or scene.</summary>
+    private Action<bool> Thank(Json map, string mark) =>
+        worked =>
+        {
+            if (!worked)
+                return;
+            Toast.Info("谢谢支持！");
+            map[mark] = true;
+            Page.RefreshUI();
+        };
 
     public string TellEndReason() =>
         PlayerService.single.GetCurrentPlayer() is { } own && PlayerService.single.GetPlayerList() is { } sides
