@@ -35,6 +35,8 @@ public sealed class BattleControls : BattlePart
     private const float SpeedStep = 0.5f,
         FastestSpeed = 4;
 
+    private static SingleView? View => ViewRoot.Get<SingleView>();
+
     public bool IsPaused => State[STOP_SHOW].Flag;
 
     public BattleControls(SinglePage battle)

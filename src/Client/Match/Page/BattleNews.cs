@@ -60,7 +60,7 @@ public sealed class BattleNews : BattlePart
     public BattleNews(SinglePage battle)
         : base(battle)
     {
-        State.With(MAIN, true).With(SHOW_BOTTOM, true);
+        State[MAIN] = true;
         Page.Receive(SingleSystemMessage.MapError, (string text) => OnMapError(text));
         Page.Receive(SingleSystemMessage.InitMap, Later<Json>(ApplyMapSwitches));
         Defer(SingleSystemMessage.Start, OnMapStart);
@@ -103,12 +103,8 @@ public sealed class BattleNews : BattlePart
             MatchTicket.Keep();
             PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
         }
-        if (info[MAP_CONFIG].Exists)
-        {
-            State.With(MAP_CONFIG, info[MAP_CONFIG]).With(SHOW_BOTTOM, !info[MAP_CONFIG]["itemCardMode"].Flag);
-        }
-
-        Page.RefreshUI();
+        State[MAP_CONFIG] = info[MAP_CONFIG];
+        Set(SHOW_BOTTOM, !info[MAP_CONFIG]["itemCardMode"].Flag);
     }
 
     private void OnMapStart()

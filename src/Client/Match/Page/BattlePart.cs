@@ -7,9 +7,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
 using project.core.component;
-using project.core.view;
 using project.game.component;
-using project.game.view;
 
 /// <summary>
 /// A part of the battle page. It is made anew for each match, declares the keys that its templates name, binds its own controls, and
@@ -62,7 +60,6 @@ public abstract class BattlePart(SinglePage battle)
 
     protected static GameSingleManager Profile => GameSingleManager.single;
     protected static GameCoreManager Tables => GameCoreManager.single;
-    protected static SingleView? View => ViewRoot.Get<SingleView>();
 
     protected static bool IsLesson => Tables.MapType == MapType.Single;
     protected static bool IsMatch => Tables.MapType == MapType.Match;

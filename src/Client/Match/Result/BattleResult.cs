@@ -104,19 +104,19 @@ public sealed class BattleResult : BattlePart
             return;
 
         State[SHOW_RECORD] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
-        if (Tables.MapType == MapType.Challenge)
-            State[HAS_NEXT] = Tables.GetChallengeMap(Tables.RealId + 1) is not null;
-        // Only a first victory has rewards.
-        State[CAMPAIGN_WON] =
-            Tables.MapType == MapType.Challenge
-            && ending == Ending.Won
-            && !State[HAS_NEXT].Flag
-            && result[MapEndInfo.Results].Count > 0;
         if (Tables.MapType == MapType.Challenge && ending == Ending.Won)
-            GameRequest.ChallengeMaps(times => result[STARS] = AiModes.StarsOf(times[$"{Tables.RealId}"]));
+            FollowCampaign(result);
         Complete(result, ending);
         ReportEnd(result, ending);
         PlayerRequest.GetPlayerCardList(cards => Set(CARD_LIST, CountCopies(cards)));
+    }
+
+    private void FollowCampaign(Json result)
+    {
+        State[HAS_NEXT] = Tables.GetChallengeMap(Tables.RealId + 1) is not null;
+        // Only a first victory has rewards.
+        State[CAMPAIGN_WON] = !State[HAS_NEXT].Flag && result[MapEndInfo.Results].Count > 0;
+        GameRequest.ChallengeMaps(times => result[STARS] = AiModes.StarsOf(times[$"{Tables.RealId}"]));
     }
 
     private static void GiveRewards(object?[]? rewards, int value)
