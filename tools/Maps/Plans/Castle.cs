@@ -1,6 +1,5 @@
 namespace Hexmarch.Maps;
 
-using Game.Modules;
 using Game.Spaces;
 using Kiv;
 
@@ -65,7 +64,7 @@ public static class Castle
 
         var draft = new MapWriter(map).Build();
         var layout = new CastleLayout(draft);
-        layout.Data[CastleMapParser.KeyBuild] = MathTools.ToString(Keep);
+        layout.Data[MapFile.Keep] = MathTools.ToString(Keep);
         layout.AddWallArea(HexCube.DistanceRange(Keep, WallRadius));
         foreach (var (cell, gate) in draft.Elements.Records.Where(record => draft.Walls.IsGate(record.Key)))
             gate["detail"]["health"] = cell == FrontGate ? FrontGateHealth : CastleLayout.GateHealth;

@@ -1,7 +1,6 @@
 namespace Game.Spaces;
 
 using Game.Defines;
-using Game.Modules;
 using Hexmarch;
 using Kiv;
 
@@ -47,7 +46,7 @@ public sealed partial class CastleLayout
         draft.MarkChanged();
         draft.Elements.ChangeElement(from, to);
         if (IsKeep(from))
-            Data[CastleMapParser.KeyBuild] = MathTools.ToString(to);
+            Data[MapFile.Keep] = MathTools.ToString(to);
     }
 
     /// <summary>Drops the record of a building that was taken up.</summary>
@@ -58,7 +57,7 @@ public sealed partial class CastleLayout
         draft.MarkChanged();
     }
 
-    public bool IsKeep(Vector2Int cell) => MapPaths.ParseCell(Data[CastleMapParser.KeyBuild].Text) == cell;
+    public bool IsKeep(Vector2Int cell) => MapPaths.ParseCell(Data[MapFile.Keep].Text) == cell;
 
     /// <summary>The cells of a road and why it cannot be built; the error is empty when it can.</summary>
     public (List<Vector2Int> Path, string Error) PlanRoad(Vector2Int from, Vector2Int to) =>

@@ -8,8 +8,6 @@ using CBuild = CastleLogicModule.CBuild;
 /// <summary>Turns the entries of a castle layout into the buildings and roads of a raid. Bad data is no error here.</summary>
 public static class CastleMapParser
 {
-    public const string KeyBuild = MapFile.Keep;
-
     private const int UsualHealth = 20;
 
     /// <summary>Every element record that parses is a building.</summary>
@@ -21,7 +19,7 @@ public static class CastleMapParser
         int towerAtk
     )
     {
-        var keyText = Json.TryParse(dataJson ?? "", out var data) ? data[KeyBuild].Text : "";
+        var keyText = Json.TryParse(dataJson ?? "", out var data) ? data[MapFile.Keep].Text : "";
         List<CBuild> buildings = [];
         foreach (var text in infoLayer ?? [])
         {
