@@ -21,7 +21,7 @@ public sealed class NetworkDialog() : ListDialog(TemplateName)
             var row = AddRow(index, "network-item", canBePicked: latency >= 0);
             row.SetClass("network-item--disabled", latency < 0);
             row.Append("signal-dot").Style.BackgroundColor = colour;
-            row.Append(new GameLabel(zone["name"].Text), "network-name list-item-primary");
+            row.Append(new GameLabel(zone["name"].Text), "list-item-primary");
             if (index == selectedIndex)
                 row.Append(new GameLabel("TAG_CURRENT"), "network-current");
             row.Append(new GameLabel(FormatLatency(latency)), "network-latency").Style.Color = colour;
