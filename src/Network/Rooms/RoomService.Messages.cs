@@ -299,9 +299,6 @@ public abstract partial class RoomService
                 ProcessMasterSwitch(message.clientId, room);
                 break;
             case ChangeSubType.TransferMaster when message.state:
-                // The room no longer takes the start of a match that followed the request.
-                if (room.running)
-                    ReportJoin(StartLost, room);
                 LogTools.Process("[RoomService] TransferMaster success: new master = {0}", [message.clientId]);
                 Notify(listener => listener.OnTransferMasterResult(true, message.clientId, null));
                 break;

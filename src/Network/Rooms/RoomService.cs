@@ -17,9 +17,6 @@ public abstract partial class RoomService : IRoomService
     /// <summary>Why a match was not started.</summary>
     protected const string GuestSilent = "guest_silent";
 
-    /// <summary>Why a match is over that nobody else plays.</summary>
-    protected const string StartLost = "start_lost";
-
     private const int AnswerSeconds = 5;
 
     private readonly Lock _lock = new();

@@ -11,6 +11,9 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// <summary>Stands in the client id of a join answer while the room plays.</summary>
     private const string Running = "running";
 
+    /// <summary>Why a match is over that nobody else plays.</summary>
+    private const string StartLost = "start_lost";
+
     /// <summary>A link is given up after six pings without an answer.</summary>
     private const int SecondsToNoticeALostLink = 8;
 

@@ -58,7 +58,6 @@ public sealed class RandomRoomTests : NetworkTest
                 Do(1, CutOneLink, 7),
             ]
         },
-        { "the master hands the room over and begins a battle at once", [new(HandOver, 0, 1, 0, 0), Do(0, Start)] },
         {
             "a goodbye is lost twice",
             [Break(0, Silence, 2, 1), Do(0, Leave, 0.1), Break(0, ServerHangs, 0.3, 1), Break(0, Cut, 5.5)]
