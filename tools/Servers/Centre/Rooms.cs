@@ -98,15 +98,7 @@ public sealed partial class Rooms(
         // Each may have missed thousands of messages, so only one of an address hears them at a time.
         var late = _rooms.Values.SelectMany(room => room.Seats).Where(seat => seat.HasMissedRejoin(now));
         foreach (var seat in late.DistinctBy(seat => seat.Address).ToList())
-        {
-            if (!seat.HasEnded)
-            {
-                seat.Return();
-                continue;
-            }
-            Dismiss(seat, RoomAct.Disband);
-            Leave(seat);
-        }
+            seat.Return();
         foreach (var room in _rooms.Values.ToList())
         {
             foreach (var seat in room.Seats)
@@ -178,7 +170,8 @@ public sealed partial class Rooms(
                 CatchUp(seat, Pack.Read(note.Data ?? []));
                 break;
             case RoomAct.End when room.IsRunning && seat.AwaySince is not null && seat != room.Master:
-                seat.HasEnded = true;
+                // The line of this former master broke as the match ended, and another one leads it by now.
+                Leave(seat);
                 break;
             default:
                 ReceiveFromMaster(RequireMaster(seat, note.Act), seat, note);
@@ -204,7 +197,7 @@ public sealed partial class Rooms(
                 room.IsRunning = false;
                 LogBreak(room, "its master has ended it");
                 foreach (var seat in room.Seats)
-                    seat.IsReady = seat.HasEnded = false;
+                    seat.IsReady = false;
                 Room.Tell(room.Seats, note);
                 break;
             case RoomAct.ChangeRoom:

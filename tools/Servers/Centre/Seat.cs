@@ -27,9 +27,6 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     public byte[] Data { get; set; } = data;
     public bool IsReady { get; set; }
 
-    /// <summary>The line of this former master broke at the end of the match, and the others still play it.</summary>
-    public bool HasEnded { get; set; }
-
     /// <summary>Null while the player is here.</summary>
     public DateTimeOffset? AwaySince { get; private set; }
 
