@@ -174,12 +174,12 @@ public sealed partial class P2PRoomService
             DiscoverySubType.Moved
         );
 
-    private void OnGuestMoved(RoomMessage message, IPEndPoint device)
+    /// <summary>The port stays: the guest does not call from the one on which it listens.</summary>
+    private void OnGuestMoved(RoomMessage message, IPAddress address)
     {
         var guest = FindClientById(message.clientId);
-        // It does not call from the port on which it listens.
-        if (guest?.device is { Port: var port } && IsSame(ProofOf(guest.secret, device.Address), message.data))
-            guest.device = new(device.Address, port);
+        if (guest?.device is { } former && IsSame(ProofOf(guest.secret, address), message.data))
+            guest.device = new(address, former.Port);
     }
 
     /// <summary>

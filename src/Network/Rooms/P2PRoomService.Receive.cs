@@ -158,8 +158,8 @@ public sealed partial class P2PRoomService
                 OnRemoveRoomReceived(Wire.Require<RoomInfo>(message.data), sender);
                 break;
             case DiscoverySubType.Moved
-                when IsRunning() && IsMaster() && sender is UdpSocket { RemoteEndPoint: var device }:
-                OnGuestMoved(message, device);
+                when IsRunning() && IsMaster() && sender is UdpSocket { RemoteEndPoint.Address: var address }:
+                OnGuestMoved(message, address);
                 break;
         }
     }
