@@ -54,15 +54,10 @@ public sealed partial class BaseEventComponent
     private void OnZonesMeasured(List<ZoneLatencyInfo> zones)
     {
         ZoneLatencyService.ZoneList = zones;
-        var chosenId = ZoneLatencyService.BestZone?.zoneId;
-        var measured = zones.Find(zone => zone.zoneId == chosenId);
-        if (chosenId is null)
+        if (ZoneLatencyService.BestZone is not { zoneId: var chosenId })
             SetBastZone(ZoneRecovery.NearestZone(zones) ?? zones.FirstOrDefault());
-        else if (!ConnectManager.CenterClient.IsStarting)
-            SetBastZone(measured);
-        // A lost line has to come back to its server: another one of the zone would not know the room.
-        else if (measured is not null)
-            ZoneLatencyService.BestZone = measured;
+        else if (zones.Find(zone => zone.zoneId == chosenId) is { } measured)
+            TakeMeasurement(measured);
 
         var best = ZoneLatencyService.BestZone;
         Page.Send(SystemMessage.ZoneInfo, BuildCurrentZone(best));
@@ -70,6 +65,18 @@ public sealed partial class BaseEventComponent
             SystemMessage.ZoneList,
             Json.List(zones.Select(zone => BuildCurrentZone(zone).With("select", zone == best)))
         );
+    }
+
+    /// <summary>
+    /// A lost line has to come back to its server, since another one of the zone would not know the room. So only without a connection
+    /// the address follows the measurement.
+    /// </summary>
+    private static void TakeMeasurement(ZoneLatencyInfo chosen)
+    {
+        if (ConnectManager.CenterClient.IsStarting)
+            ZoneLatencyService.BestZone = chosen;
+        else
+            SetBastZone(chosen);
     }
 
     private void SetZone(string zoneId)

@@ -199,7 +199,7 @@ public class PopupHelper : CompareHelper
     {
         progress = Math.Clamp(progress, 0, 1);
         if (mask)
-            SceneObject.GetOrAdd<Image>().Colour = maskColor * new Colour(progress, progress, progress, progress);
+            SceneObject.GetOrAdd<Image>().Colour = Colour.Lerp(Colour.Clear, maskColor, progress);
         if (Container is null)
             return;
         if (direction == Direction.Center)
