@@ -40,6 +40,7 @@ public class LessonTests
             CacheTools.GetVal("HANDLE-USER-CONTINUOUS", false, player: false),
             "Route stays on for the next battle."
         );
+        Assert.Equal("", CacheTools.GetVal("HANDLE-USER-DEPLOY-HANDLE", "", player: false));
     }
 
     private static void HideSettings(params string[] keys) =>

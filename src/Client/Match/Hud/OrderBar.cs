@@ -124,7 +124,8 @@ public sealed class OrderBar : HudPart
     {
         if (Options.Contains(option))
             Set(RATIO_VALUE, int.Parse(option) / 100f);
-        CacheTools.SetVal(StoredRatio, State[RATIO_VALUE].Float, player: false);
+        if (KeepsChoices)
+            CacheTools.SetVal(StoredRatio, State[RATIO_VALUE].Float, player: false);
     }
 
     private void ShowStandingOrders(bool show)
@@ -138,7 +139,8 @@ public sealed class OrderBar : HudPart
     {
         ShowMode(mode);
         CheckChosenOrder();
-        CacheTools.SetVal(StoredMode, mode, player: false);
+        if (KeepsChoices)
+            CacheTools.SetVal(StoredMode, mode, player: false);
         Page.RefreshUI();
     }
 
@@ -158,7 +160,8 @@ public sealed class OrderBar : HudPart
                 if (Array.IndexOf(Options, option) is >= 0 and var index)
                     Set(stateKey, Choices[mode][index]);
                 CheckChosenOrder();
-                CacheTools.SetVal(storeKey, State[stateKey].Int, player: false);
+                if (KeepsChoices)
+                    CacheTools.SetVal(storeKey, State[stateKey].Int, player: false);
                 Page.Trigger(chosen);
             }
         );
