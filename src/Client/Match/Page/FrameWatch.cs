@@ -121,7 +121,7 @@ public sealed class FrameWatch(SinglePage battle) : BattlePart(battle)
         if (isStalled)
         {
             LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
-            // The first frames have more time, which is not over yet when the cable is out.
+            // A cut line is noticed before the first frames are due: the time without one is below 0 then.
             _stalledAt = Stage.Clock.RealTime - Math.Max(0, SecondsWithoutFrame);
             _shownSecond = 0;
         }

@@ -80,7 +80,7 @@ public sealed class BattleResult : BattlePart
             LogTools.Warn("[SinglePage] End: Parse returned null, data={0}", [record]);
             return;
         }
-        // The title stands where they are.
+        // They would cover the title of the result.
         Toast.DismissAll();
         if (IsOnline)
         {
