@@ -22,6 +22,8 @@ public sealed partial class MainPage : NodePage
     private const string LoginScene = "Login";
     private const string CrashNotice = "crashNotice";
 
+    private readonly ActivityComponent _activity;
+
     /// <summary>What opens by itself when the loading view has gone.</summary>
     private Action _greet;
 
@@ -35,7 +37,7 @@ public sealed partial class MainPage : NodePage
         Network = NetworkComponent.Of(page);
         PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
         Match = MatchComponent.Of(page, Network);
-        Activity = new ActivityComponent(page);
+        _activity = new ActivityComponent(page);
         Guide = new GuideComponent(page);
         Friends = FriendComponent.Of(page, Common);
         _ = new ChatComponent(page);
@@ -47,8 +49,6 @@ public sealed partial class MainPage : NodePage
         page.Receive(CoreSystemMessage.GameReconnect, OnGameReconnect);
         page.On(CommonComponent.Event.LoadEnd, OnLoadEnd);
     }
-
-    public ActivityComponent Activity { get; }
 
     /// <summary>It runs before the components exist, so their controls are bound later.</summary>
     public void OnInit() => LogTools.Log("MainPage OnInit");
@@ -140,7 +140,7 @@ public sealed partial class MainPage : NodePage
         Common.RefreshData(() =>
         {
             Menu.ShowProfile();
-            Activity.InitData();
+            _activity.InitData();
         });
         GameRequest.RefreshData();
     }

@@ -19,7 +19,7 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
     /// <param name="onEdit">gives every lesson an edit button</param>
     public void Show(
         Json list,
-        IReadOnlySet<int>? finishedIds,
+        IReadOnlySet<int> finishedIds,
         Action<int>? onConfirm,
         Action? onClose,
         Action<int>? onEdit

@@ -40,7 +40,7 @@ public sealed class GuidePanel : Element
     /// <param name="list">rows of the table "mapSingle"; without any, nothing is shown</param>
     /// <param name="finishedIds">the lessons that the player has finished</param>
     /// <param name="onSelect">gets the id of the lesson to play; the panel stays open</param>
-    public void Show(Json list, IReadOnlySet<int>? finishedIds, Action<int>? onSelect)
+    public void Show(Json list, IReadOnlySet<int> finishedIds, Action<int>? onSelect)
     {
         _onSelect = onSelect;
         _listContainer.Clear();

@@ -17,12 +17,12 @@ internal sealed record LessonEntry(Json Record, bool IsFinished, bool IsLocked, 
 
     public int Id => Record["id"].Int;
 
-    public static List<LessonEntry> Read(Json list, IReadOnlySet<int>? finishedIds)
+    public static List<LessonEntry> Read(Json list, IReadOnlySet<int> finishedIds)
     {
         var entries = new List<LessonEntry>();
         foreach (var record in list)
         {
-            var isFinished = finishedIds?.Contains(record["id"].Int) == true;
+            var isFinished = finishedIds.Contains(record["id"].Int);
             var isLocked = !isFinished && entries is [.., { IsFinished: false }];
             var isNext = !isFinished && entries.TrueForAll(earlier => earlier.IsFinished);
             entries.Add(new(record, isFinished, isLocked, isNext));
