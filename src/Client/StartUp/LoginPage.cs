@@ -24,7 +24,6 @@ public sealed partial class LoginPage : NodePage
 
     /// <summary>A login that this page has started is running.</summary>
     private bool wait;
-    private bool _hasEnded;
 
     public LoginPage(BasePage page)
     {
@@ -46,6 +45,7 @@ public sealed partial class LoginPage : NodePage
     public CommonComponent Common { get; }
 
     private static LoginView? View => ViewRoot.Get<LoginView>();
+    private bool IsGone => Page.rootPage != this;
     private bool LacksConsent => state[Keys.NeedPrivacy].Flag && !state[Keys.PrivacyConfirm].Flag;
 
     /// <summary>"start" on the desktop channel: whoever was here last when there is a server, else the local player.</summary>
@@ -72,11 +72,7 @@ public sealed partial class LoginPage : NodePage
         Later(ShowNews);
     }
 
-    public void OnDestroy()
-    {
-        _hasEnded = true;
-        GameCenter.single.OnLanguageEvent -= ShowTitle;
-    }
+    public void OnDestroy() => GameCenter.single.OnLanguageEvent -= ShowTitle;
 
     public void JumpScene(string sceneName) => Page.Trigger(SystemEvent.JumpScene, sceneName);
 
@@ -121,7 +117,7 @@ public sealed partial class LoginPage : NodePage
         CoreRequest.CoreApi.GetFullUserData(
             (data, error) =>
             {
-                if (_hasEnded || state[Keys.Jump].Flag || !ReferenceEquals(player, AuthConnect.player))
+                if (IsGone || state[Keys.Jump].Flag || !ReferenceEquals(player, AuthConnect.player))
                     return;
                 if (error == "")
                     Try(() => EnterGame(data));
@@ -368,7 +364,7 @@ public sealed partial class LoginPage : NodePage
             Delay,
             () =>
             {
-                if (!_hasEnded)
+                if (!IsGone)
                     action();
             }
         );
