@@ -83,7 +83,7 @@ public static partial class Auth
 
     /// <summary>
     /// The match that an earlier start of the game has left, as "roomId" and the "seconds" that the seat is still kept. Of one that
-    /// "hasEnded", there is the result.
+    /// "hasEnded", there is the result. One that has begun without the game has its room's record as "missedStart".
     /// </summary>
     public static void LeftMatch(Action<Json, string> cb) =>
         Api.Deliver(Api.Get("/auth/match", null, TokenHeader()), reply => Api.AutoResult(reply, cb));

@@ -13,8 +13,8 @@ using project.core.view;
 // Turns the messages of the connection and of logins into toasts, dialogs and the way back to the login scene.
 public sealed partial class CommonComponent
 {
-    private const string LoginScene = "Login",
-        MenuScene = "Main";
+    public const string LoginScene = "Login";
+    private const string MenuScene = "Main";
 
     /// <summary>The server can write down no feedback for now.</summary>
     private const string FeedbackServerFull = "feedback_server_full";

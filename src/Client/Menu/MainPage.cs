@@ -19,7 +19,6 @@ public sealed partial class MainPage : NodePage
     /// <summary>In the scene's parameter: the flag of the page to open, in place of the one that the player left.</summary>
     public const string OPEN_PARAM = "open";
 
-    private const string LoginScene = "Login";
     private const string CrashNotice = "crashNotice";
 
     private readonly ActivityComponent _activity;
@@ -159,7 +158,7 @@ public sealed partial class MainPage : NodePage
             _greet = Menu.Get<Replays>().ShowReplays;
         else if (scene is Menu.EditorScene or Menu.BattleScene or Menu.ReplayScene)
             ReturnFromMap(GameSingleManager.single);
-        else if (scene == LoginScene)
+        else if (scene == CommonComponent.LoginScene)
             // The author's page that the last player looked at is not restored for this one.
             CacheTools.SetObjVal(WorkshopStore.Author, Json.Object(), player: false);
     }

@@ -765,6 +765,30 @@ public sealed class CentreRoomTests : ServerTest
         Until(() => back.Rooms.CurrentRoom is { running: false });
     }
 
+    [Fact]
+    public void WhoseGameHasDiedBeforeABattleFindsItWithTheRecordOfItsStart()
+    {
+        var master = Host(places: 2);
+        var member = Join(master);
+        var room = member.Rooms.CurrentRoom!;
+        member.Centre.Abandon();
+        master.Rooms.ChangeRoom("another map".GetBytes());
+        master.Rooms.StartRoom();
+        LeftMatch? left = null;
+        Until(() => (left = Server.Centre.FindLeftMatch(member.Id)) is not null);
+        Assert.Equal("another map", left!.MissedStart.GetString());
+
+        master.Rooms.SendFrame(0, [1]);
+        var back = Connect(NewPeer(member.Id));
+        back.Rooms.ReturnTo(room, back.Id);
+        back.Rooms.Rejoin();
+        Until(() => back.Frames.Count == 1);
+        master.Rooms.SendFrame(1, [1]);
+        Until(() => back.Frames.Count == 2);
+        // It is in the battle already.
+        Assert.DoesNotContain("start", back.Heard);
+    }
+
     /// <summary>The centre still keeps the seat for the end of the battle, which the player has read before the line was lost.</summary>
     [Fact]
     public void WhoeverHasLostTheLineAfterABattleJoinsItsRoomAnew()

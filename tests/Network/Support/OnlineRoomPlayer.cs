@@ -17,7 +17,10 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     /// <summary>The room of a battle that begins. It was reported on another thread.</summary>
     private volatile RoomInfo? _begun;
 
-    /// <summary>The room of a battle that the game has left by ending, until the player is back there.</summary>
+    /// <summary>
+    /// The room of a battle that the game has left by ending, until the player is back there. Empty until a new start has asked whether
+    /// one has begun without it.
+    /// </summary>
     private string? _leftRoom;
     private bool _mustLeave,
         _hasReconnected;
@@ -105,17 +108,14 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
     public override void Restart()
     {
         var record = Record;
-        _leftRoom = IsInBattle ? Rooms.CurrentRoom?.identity ?? _leftRoom : null;
+        _leftRoom = IsInBattle ? Rooms.CurrentRoom?.identity ?? _leftRoom : "";
         Peer.Centre.Abandon();
         LeaveBattle();
         IsAsking = SeeksRoom = _mustLeave = _hasReconnected = false;
         _begun = null;
         _loadedAt = Now + TimeSpan.FromSeconds(3);
         Peer = StartGame();
-        if (_leftRoom is null)
-            Connect();
-        else
-            Record = record;
+        Record = record;
     }
 
     public override void Break(RoomStep step)
@@ -224,7 +224,10 @@ internal sealed class OnlineRoomPlayer : RoomPlayer
             return;
         if (!Peer.Centre.IsStarting)
         {
-            if (_computer.Server.Centre.FindLeftMatch(Id)?.RoomId != room)
+            var left = _computer.Server.Centre.FindLeftMatch(Id);
+            if (room == "" && left?.MissedStart.GetString() is { } start && start.Contains(Id))
+                (_leftRoom, Record) = (left.RoomId, start);
+            else if (left?.RoomId != room)
                 _leftRoom = Record = null;
             Connect();
         }

@@ -203,6 +203,24 @@ public sealed class ReturnTests : IDisposable
         );
     }
 
+    /// <summary>Her game had nothing to keep of a battle that was yet to begin.</summary>
+    [Fact]
+    public void WhoseGameHasDiedJustBeforeTheStartFindsTheWayIntoTheBattle()
+    {
+        GetReadyInARoom();
+        _ben.Kill();
+        _ada.Click("GAME_START");
+        _ada.Do(static game => game.WaitForScene("Single"));
+        _ben.CrashAndRestart();
+        _ben.Expect("BATTLE_STILL_RUNNING");
+        _ben.Click("BATTLE_RETURN");
+        WaitForBattle(_ada, _ben);
+        ExpectOrdersToArrive(_ada, _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+        _ben.GiveUp();
+        Assert.Equal(_ada.Report().ToString(), _ben.Report().ToString());
+    }
+
     /// <summary>The result waits as long as the battle would have, and then needs no line.</summary>
     private static void SeeTheResult(RemotePlayer left, RemotePlayer other)
     {

@@ -865,6 +865,41 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect(Local("LAST_GAME_CRASHED", "log.txt"));
     }
 
+    /// <summary>The host may begin before it hears of somebody who has just come, and whose game dies in this moment.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ABattleThatHasBegunWithoutTheGameIsOfferedToWhoeverHasASeatThere(bool hasSeat)
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        var room = ConnectManager.RoomService.CurrentRoom!;
+        var record = RoomDataSerializer.DecodeRoom(room.data!)!;
+        if (!hasSeat)
+            record["playerData"][0]["id"] = "somebody else";
+        var left = Json.Object()
+            .With("roomId", room.identity)
+            .With("seconds", 50)
+            .With("missedStart", Convert.ToBase64String(RoomDataSerializer.EncodeRoom(record)));
+        _game.Click("back");
+        using var answered = new ManualResetEventSlim();
+        _servers.Answer(
+            "/auth/match",
+            async http =>
+            {
+                await http.Response.WriteAsync($"{Json.Object().With("status", 200).With("result", left)}");
+                await http.Response.CompleteAsync();
+                answered.Set();
+            }
+        );
+        Menu.Menu.Get<ReturnToBattle>().Offer();
+        answered.Wait();
+        if (hasSeat)
+            _game.Expect("BATTLE_STILL_RUNNING");
+        _game.Run(1);
+        Assert.Equal(hasSeat, _game.Shows("BATTLE_STILL_RUNNING"));
+    }
+
     /// <summary>
     /// Somebody may sit there under the player's id, such as the game that this one was copied from, and two players of one id
     /// cannot meet.

@@ -84,10 +84,11 @@ internal static class AccountEndpoints
             (_, player) =>
                 server.Centre.FindLeftMatch(player.Id) switch
                 {
-                    var (roomId, timeLeft, hasEnded) => Json.Object()
+                    var (roomId, timeLeft, hasEnded, missedStart) => Json.Object()
                         .With("roomId", roomId)
                         .With("seconds", (int)timeLeft.TotalSeconds)
-                        .With("hasEnded", hasEnded),
+                        .With("hasEnded", hasEnded)
+                        .With("missedStart", Convert.ToBase64String(missedStart)),
                     // The game that has ended may still seem to be there, so this one asks again.
                     null when server.Centre.IsPlaying(player.Id) => throw new Refusal("PLAYING_ELSEWHERE"),
                     null => Json.Object(),

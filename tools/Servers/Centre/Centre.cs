@@ -64,7 +64,12 @@ public sealed class Centre : SocketService<CentreSession>
             if (SessionsOf(playerId).FirstOrDefault(session => session.HasLeftMatch) is { } left)
             {
                 var room = left.Seat!.Room;
-                found = new(room.Id, LifeWithoutLink(left) - (Now - left.AwaySince), HasEnded: !room.HasMatch);
+                found = new(
+                    room.Id,
+                    LifeWithoutLink(left) - (Now - left.AwaySince),
+                    HasEnded: !room.HasMatch,
+                    left.Seat.MissedStart
+                );
             }
         });
         return found;

@@ -35,7 +35,8 @@ public sealed class CentreSession : Session
 /// <summary>A match that a player's game has left by ending.</summary>
 /// <param name="TimeLeft">So long the seat is still kept.</param>
 /// <param name="HasEnded">Only its result waits for the player.</param>
-public sealed record LeftMatch(string RoomId, TimeSpan TimeLeft, bool HasEnded);
+/// <param name="MissedStart">The room's record of a match that has begun without the player's game; else empty.</param>
+public sealed record LeftMatch(string RoomId, TimeSpan TimeLeft, bool HasEnded, byte[] MissedStart);
 
 /// <summary>What players can ask of the centre besides chat, rooms and matches. All runs under the centre's lock.</summary>
 public interface ICentreService

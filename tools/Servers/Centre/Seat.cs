@@ -42,6 +42,10 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     /// <summary>The player has rejoined and not yet asked for frames.</summary>
     public bool HasRejoined { get; private set; }
 
+    /// <summary>The record with which a match has begun, if the player may not have heard of it; else empty.</summary>
+    public byte[] MissedStart =>
+        _kept.FirstOrDefault(kept => kept.Note.Act is RoomAct.Start or RoomAct.End).Note?.Data ?? [];
+
     /// <summary>Of what may have to be delivered once more.</summary>
     public int KeptBytes { get; private set; }
 
@@ -120,6 +124,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         Session.Seat = null;
         Session = newSession;
         newSession.Seat = this;
+        // That game would take what came before the start for news, and the start for that of another match.
+        while (MissedStart.Length > 0)
+            KeptBytes -= _kept.Dequeue().Note.KeptSize;
         MustRejoin = true;
         _backAt = room.Now;
     }

@@ -45,16 +45,32 @@ public sealed class MatchTicket
         if (ConnectManager.P2PServer.IsRuning && seat is null)
             return;
         var mapType = Profile.GetMapType();
-        var record = Json.Object()
-            .With("userId", Auth.UserId)
-            .With("roomId", roomId)
-            .With("places", room.number)
-            .With("mapType", mapType)
-            .With("match", mapType == page.RoomPage.MapType ? Profile.GetRoomInfo() : Profile.GetMatchInfo());
+        var match = mapType == page.RoomPage.MapType ? Profile.GetRoomInfo() : Profile.GetMatchInfo();
+        var record = Describe(roomId, room.number, mapType, match);
         if (seat is not null)
             record.With("host", seat.Host).With("port", seat.Port).With("secret", Convert.ToBase64String(seat.Secret));
         ProtectedStorage.Set(StorageKey, record.ToString());
     }
+
+    /// <summary>Keeps the battle of a room that has begun after the player's game had ended there.</summary>
+    /// <param name="start">The room's record, with which the others have begun.</param>
+    public static void Keep(string roomId, byte[] start)
+    {
+        var room = RoomDataSerializer.DecodeRoom(start)!.With("id", roomId).With("running", true);
+        // The master may start before it hears of a player who has just joined.
+        if (project.game.Global.GetPlayer(room, Profile.GetUserId()) is null)
+            return;
+        var record = Describe(roomId, room["playerTotal"].Int, page.RoomPage.MapType, room);
+        ProtectedStorage.Set(StorageKey, record.ToString());
+    }
+
+    private static Json Describe(string roomId, int places, string mapType, Json match) =>
+        Json.Object()
+            .With("userId", Auth.UserId)
+            .With("roomId", roomId)
+            .With("places", places)
+            .With("mapType", mapType)
+            .With("match", match);
 
     /// <summary>
     /// The match that this player's last game has left; null when it has ended. One of the local network needs no account: its host knows

@@ -1,9 +1,11 @@
 namespace project.game.page;
 
 using Hexmarch;
+using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
 using Kiv.Halvex.Network;
+using project.core.component;
 using project.core.view;
 using project.game.component;
 
@@ -42,10 +44,24 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     public void Offer()
     {
         if (MatchTicket.Find() is not { } ticket)
+        {
+            if (History.Prev() == CommonComponent.LoginScene && !IsOffline)
+                Auth.LeftMatch((match, _) => OfferMissed(match));
             return;
+        }
         if (PlayerRoom.InRoom())
             MatchTicket.Discard();
         else if (ticket.Seat is not null || !IsOffline)
+            Search(ticket);
+    }
+
+    /// <summary>The game may have ended in a room whose battle has begun since. Only the server knows of it.</summary>
+    private void OfferMissed(Json match)
+    {
+        if (IsGone || match["missedStart"].Text is not { Length: > 0 } start)
+            return;
+        MatchTicket.Keep(match["roomId"].Text, Convert.FromBase64String(start));
+        if (MatchTicket.Find() is { } ticket)
             Search(ticket);
     }
 
