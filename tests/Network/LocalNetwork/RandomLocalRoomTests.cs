@@ -112,7 +112,10 @@ public sealed class RandomLocalRoomTests : NetworkTest
         Assert.Empty(host.Rooms.GetAllClient());
     }
 
-    /// <summary>The computers first have to find each other's address again. Until then one hears the other, which has given it up.</summary>
+    /// <summary>
+    /// After an outage each computer has to resolve the other's address again. So the line may recover in one direction first, when the
+    /// other side has already given the link up.
+    /// </summary>
     [Theory]
     [InlineData(9.5, 11.5)]
     [InlineData(11.5, 9.5)]

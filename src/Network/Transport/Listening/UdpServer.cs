@@ -112,7 +112,7 @@ public sealed partial class UdpServer : ProtocolServer
         foreach (var peer in _peerList)
         {
             var isSilent = IsSilentTooLong(peer, now);
-            // A line may work in one direction first, and whoever hears the other side again would wait for it as long once more.
+            // The line may recover in one direction only. Whoever then hears the other side would wait for another whole timeout.
             if (isSilent && peer is { IsInRoom: true, IsClosed: false, Patience: null })
                 HangUp?.Invoke(peer);
             if (isSilent || peer.IsClosed)
