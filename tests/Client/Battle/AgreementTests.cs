@@ -113,6 +113,9 @@ public class AgreementTests : WithMatch
         awaited.ExceptWith(Match.Logic.UnitList.Select(unit => unit.MoveProp.Moving ? $"{unit.status}" : "halted"));
         if (fallen.Exists(hero => hero.live))
             awaited.Remove("revived");
+        // The end of a match stops the figures at once. The frame thread may have played some frames more by then.
+        if (!IsRunning)
+            return;
         Compare();
         PlayAndCompare(40, every: 4);
     }
