@@ -86,10 +86,16 @@ public sealed partial class MapSelect : PageView
                 row.Append(CreateCard(card), "map-card--full");
                 continue;
             }
-            if (column is null or { Children.Count: 2 })
-                column = row.Append("map-card-column");
+            column ??= new() { Class = "map-card-column" };
             column.Append(CreateCard(card), "map-card--half");
+            if (column.Children.Count == 2)
+            {
+                row.Add(column);
+                column = null;
+            }
         }
+        if (column is not null)
+            row.Add(column);
         if (section.Desc != "")
             element.Append(new GameLabel(section.Desc), "map-section-desc");
         return element;
