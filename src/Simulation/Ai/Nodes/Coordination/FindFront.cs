@@ -3,7 +3,7 @@ namespace Flowgrid.Nodes;
 using Game;
 using Game.Basics;
 
-/// <summary>Finds the nearest own front building with room for half of the men here, by roads through own territory.</summary>
+/// <summary>Finds the nearest own front building that is not full, by roads through own territory.</summary>
 public sealed class FindFront : TargetNode
 {
     protected internal override void RegisterPorts()
@@ -24,7 +24,7 @@ public sealed class FindFront : TargetNode
                     core.Value!.GetModule<GameLogicModule>()!,
                     Agent.player.IsSelf
                 );
-                return front.Troops + incoming.GetValueOrDefault(front) + build.Troops / 2 <= front.Capacity;
+                return front.Troops + incoming.GetValueOrDefault(front) < front.Capacity;
             }
         });
     }

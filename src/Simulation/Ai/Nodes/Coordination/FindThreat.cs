@@ -35,10 +35,10 @@ public sealed class FindThreat : MultiSourceNode
             if (sources.Count > 0)
                 return capital;
         }
-        var help = TroopQueries.IncomingTroops(logic, player.IsSelf);
         foreach (var (build, force) in incoming)
         {
-            var missing = force - TroopQueries.LossesAgainst(build) - help.GetValueOrDefault(build);
+            // Help on its way is not counted: more waves follow, and in trials those who sent just enough lost twice as often.
+            var missing = force - TroopQueries.LossesAgainst(build);
             if (!player.IsSelf(build) || missing <= 0 || _capitals == 1 && !TroopQueries.IsCapital(build))
                 continue;
             // Help would find no room, and turn back. It comes once the fight has begun.
