@@ -36,8 +36,8 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
         State[GOAL] = GoalOfMap();
         if (Tables.MapType == MapType.Challenge)
         {
-            var rival = Json.Object().With("aiMode", Profile.GetMapMode()).With("difficulty", Tables.Difficulty);
-            State[RIVAL_STRENGTH] = AiModes.Describe(rival);
+            ShowRivalStrength();
+            GameCenter.single.OnLanguageEvent += ShowRivalStrength;
         }
         if (Tables.MapType is MapType.Challenge or MapType.Endless)
             ApplyFeatures();
@@ -46,6 +46,8 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
         if (ReportedMap() is var (kind, key) && !Common.IsTest())
             MapRequest.StartPlayMap(kind, key, Ignore);
     }
+
+    protected internal override void OnDestroy() => GameCenter.single.OnLanguageEvent -= ShowRivalStrength;
 
     /// <summary>It goes after a while, since it covers a part of the map. The pause menu names it again.</summary>
     public void ShowGoal()
@@ -66,6 +68,12 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
             MapType.Custom => ("custom", MapInfo["map_no"].Text),
             _ => null,
         };
+
+    private void ShowRivalStrength()
+    {
+        var rival = Json.Object().With("aiMode", Profile.GetMapMode()).With("difficulty", Tables.Difficulty);
+        Set(RIVAL_STRENGTH, AiModes.Describe(rival));
+    }
 
     private static Json DescribeMap() =>
         Tables.MapType switch
