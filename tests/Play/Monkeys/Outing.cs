@@ -69,8 +69,8 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
                 GiveProgress(random);
                 game.JumpTo("Main");
                 game.Settle();
-                // The menu takes whoever has all lessons on to the campaign.
-                game.Click("back");
+                // Whoever comes from a lesson sees their list.
+                game.Click("GUIDE_LATER");
                 game.Click(random.OneOf(buttons));
             },
             IsOnline: true
