@@ -2,6 +2,7 @@ namespace project.core.page;
 
 using Hexmarch;
 using Kiv;
+using Kiv.Ashwyrm;
 using project.core.request;
 using project.core.view;
 using project.game.page;
@@ -22,7 +23,10 @@ public sealed partial class LoginPage
 
     private void LeaveForFirstTime(string wish)
     {
-        state[Keys.GuideShow] = false;
+        Page.Set(Keys.GuideShow, false);
+        // The settings may have been open over the question, and log out there.
+        if (!Auth.IsLogin())
+            return;
         ShowJump();
         if (wish == Friends)
             History.Jump("Main", Json.Object().With(MainPage.OPEN_PARAM, RoomListPage.NETWORK_PAGE));

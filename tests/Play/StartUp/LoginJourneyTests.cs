@@ -180,6 +180,23 @@ public sealed class LoginJourneyTests
         Assert.Equal((ada, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
     }
 
+    /// <summary>Without an account the menu would load for ever.</summary>
+    [Fact]
+    public void WhoeverLogsOutBeforeTheFirstQuestionIsAnsweredStaysAtTheTitle()
+    {
+        using var servers = new TestServers();
+        using var game = Start(English, servers.Address);
+        game.PressPlay();
+        game.Expect("LOGIN_LEARN");
+        game.Page.Trigger(SystemEvent.Logout);
+        game.Click("LOGIN_LEARN");
+        game.Settle();
+        Assert.False(game.Shows("LOGIN_LEARN"));
+        game.PressPlay();
+        game.Click("LOGIN_LEARN");
+        game.WaitForScene("Single");
+    }
+
     /// <summary>Its data is of yesterday, or it has been begun afresh.</summary>
     [Theory]
     [InlineData(English)]
