@@ -70,6 +70,8 @@ public sealed class MapWriter
             foreach (var cell in uprising.Cells)
                 draft.Events.AddEvent(Record(uprising, cell));
         }
+        foreach (var site in _chart.Sites.Values.Where(site => site.IsRefilled))
+            draft.Events.AddEvent(Refill(site));
 
         return draft;
     }
@@ -120,9 +122,24 @@ public sealed class MapWriter
             .With("timeMode", (int)TimeTriggerMode.Periodic)
             .With("timeDelay", uprising.Seconds * 1000)
             .With("actionParams", Json.List(["Rebellion", uprising.Scale]))
-            .With("target", Json.Object().With("type", DefineType.BuildByte).With("position", MathTools.ToString(cell)))
+            .With("target", BuildingIn(cell))
             // One notice is enough for all of them.
             .With("text", cell == uprising.Cells[0] ? "EVENT_REBELS_RETURN" : "");
+
+    private static Json Refill(Site site) =>
+        MapEvents
+            .CreateEventInfo(Json.Missing)
+            .With("triggerType", (int)EventTriggerType.Condition)
+            .With("conditionKey", "Force")
+            .With("conditionSource", (int)ConditionSourceType.EntityHealth)
+            .With("conditionCompare", (int)ConditionCompare.Lt)
+            .With("conditionValue", site.Troops / 2)
+            .With("actionType", (int)EventActionType.ModifyAttr)
+            .With("actionParams", Json.List(["AttrChange", "force", $"{site.Troops / 2}"]))
+            .With("target", BuildingIn(site.Cell));
+
+    private static Json BuildingIn(Vector2Int cell) =>
+        Json.Object().With("type", DefineType.BuildByte).With("position", MathTools.ToString(cell));
 
     private static Json Record(Thing thing)
     {

@@ -109,9 +109,9 @@ public sealed class MapKindTests
 
     /// <summary>Otherwise the better player would get the lower score, and wait for an end that never comes.</summary>
     [Theory]
-    [InlineData("endless/2")]
-    [InlineData("endless/4")]
-    public void WhoHasTakenAllThatCanBeTakenStillHasEnemies(string map)
+    [InlineData("endless/2", Overwhelming / 2)]
+    [InlineData("endless/4", Overwhelming + 1)]
+    public void WhoHasTakenAllThatCanBeTakenStillHasEnemies(string map, int left)
     {
         using var game = InBattle(map);
         var player = PlayerService.single.GetCurrentPlayer()!;
@@ -121,11 +121,15 @@ public sealed class MapKindTests
             game.HandOver(build, player);
             game.SetTroops(build, 100);
         }
+        // Items take a share of any number.
+        var last = game.Buildings.Single(build => build.Data.BattleProp.Health > Overwhelming);
+        game.SetTroops(last, left);
         var score = player.score;
 
         game.Play(120);
 
         Assert.True(player.score > score, $"The score is still {score}.");
+        Assert.True(last.Data.BattleProp.Health > Overwhelming, "The last rebels can be driven out.");
     }
 
     [Theory]

@@ -25,6 +25,9 @@ public sealed partial class Chart
     /// <summary>No troops grow in the building in this cell.</summary>
     public void StopGrowth(Vector2Int cell) => Sites[cell] = Sites[cell] with { IsBarren = true };
 
+    /// <summary>Nobody can take the building in this cell. Items that cost a share of its men would else wear down any number.</summary>
+    public void Refill(Vector2Int cell) => Sites[cell] = Sites[cell] with { IsRefilled = true };
+
     /// <summary>A building that belongs to nobody.</summary>
     public Vector2Int Free(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, _ => 0);

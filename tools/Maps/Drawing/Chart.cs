@@ -15,6 +15,9 @@ public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, in
     /// <summary>It sends its waves to every seat, each by so many troops larger than the one before.</summary>
     public int MoreEachWave { get; init; }
 
+    /// <summary>Whenever half of its troops have fallen, as many arrive.</summary>
+    public bool IsRefilled { get; init; }
+
     /// <summary>A player starts here.</summary>
     public bool IsSeat => Side is > 0 and < (int)Identity.Team1 && Kind is "base" or "camp" or "fort" or "castle";
 }

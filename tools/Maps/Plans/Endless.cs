@@ -41,6 +41,7 @@ public static class Endless
                 var south = map.Rebels(4, -6, "outpost", 80);
                 // Nobody can take it: without enemies there would be no more points, and no end.
                 var last = map.Rebels(11, 1, "fortress", 5000);
+                map.Refill(last);
                 map.Road(seat, heart, last);
                 map.Road(seat, first, map.Free(-2, 7, "house", 10), north, last);
                 map.Road(seat, map.Own(-7, -4, "house", 20), map.Free(-2, -6, "house", 10), south, last);
