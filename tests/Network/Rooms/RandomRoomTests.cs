@@ -23,6 +23,10 @@ public sealed class RandomRoomTests : NetworkTest
             [Break(2, Slow, 12, 7), Do(0, Start, 1), Break(2, Silence, 12, 2)]
         },
         {
+            "one leaves a battle as it begins, and the game of the other dies after its end",
+            [Do(2, Leave, 2), Do(0, Start, 2), Do(0, Leave, 1), Do(1, Restart, 7)]
+        },
+        {
             "a battle begins and ends while somebody's line is silent",
             [Do(2, Leave), Break(1, Silence, 25, 2), Do(0, Start, 7), Do(0, End)]
         },

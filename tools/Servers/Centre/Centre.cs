@@ -68,7 +68,7 @@ public sealed class Centre : SocketService<CentreSession>
                     room.Id,
                     LifeWithoutLink(left) - (Now - left.AwaySince),
                     HasEnded: !room.HasMatch,
-                    left.Seat.MissedStart
+                    room.HasMatch ? left.Seat.MissedStart : []
                 );
             }
         });
