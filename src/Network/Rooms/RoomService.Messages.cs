@@ -322,7 +322,7 @@ public abstract partial class RoomService
         room.running = message.state;
     }
 
-    private void ProcessMasterSwitch(string masterId, RoomInfo room)
+    protected virtual void ProcessMasterSwitch(string masterId, RoomInfo room)
     {
         var isRunning = room.running;
         // The centre names the master again when a link was lost.

@@ -360,6 +360,22 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
         _recentPackets.Clear();
     }
 
+    /// <summary>
+    /// One of two links may have swallowed the end that this master has sent, and the others play on under another one. They would fight
+    /// a side that nobody leads.
+    /// </summary>
+    protected override void ProcessMasterSwitch(string masterId, RoomInfo room)
+    {
+        var isEndLost = !room.running && _recentPackets.Exists(sent => sent.Code == (byte)RoomType.Control);
+        if (!isEndLost || masterId == LocalClient.clientId)
+        {
+            base.ProcessMasterSwitch(masterId, room);
+            return;
+        }
+        Notify(listener => listener.OnDisbandRoom());
+        OnLeaveRoomInternal(room);
+    }
+
     protected override void ProcessEnd(RoomInfo room)
     {
         _recentPackets.Clear();

@@ -53,6 +53,10 @@ public sealed class RandomRoomTests : NetworkTest
             [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End), Break(0, Silence, 8)]
         },
         {
+            "the end of a battle is lost with one link of its master",
+            [Do(2, Leave, 1), Do(0, Start, 7), Do(0, End), Break(0, SilenceOneLink, 8)]
+        },
+        {
             "the last change before a battle is lost with one link of a member",
             [
                 Do(3, Join, 0.1),
