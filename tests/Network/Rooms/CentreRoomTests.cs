@@ -806,6 +806,18 @@ public sealed class CentreRoomTests : ServerTest
         UntilHeard(peers[0], $"{back.Id} joins", 2);
     }
 
+    /// <summary>Its seat is kept, since the end may not have arrived there.</summary>
+    [Fact]
+    public void AMasterWhoseGameDiesAsABattleEndsHasASuccessor()
+    {
+        Sockets = Sockets with { SessionWithoutLink = Soon };
+        var peers = StartRoom(people: 2);
+        peers[0].Rooms.EndRoom();
+        Until(() => peers[1].Rooms.CurrentRoom is { running: false });
+        peers[0].Centre.Abandon();
+        UntilHeard(peers[1], "master");
+    }
+
     /// <summary>Else they would fight different battles.</summary>
     [Fact]
     public void AllBeginWithTheRecordOfTheMasterAlsoWhenALostLinkHasSwallowedIt()

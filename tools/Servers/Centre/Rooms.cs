@@ -114,8 +114,8 @@ public sealed partial class Rooms(
             if (now - room.Frames.GapSince > options.Sockets.FrameGap)
                 OnFramesLost(room);
             if (
-                room is { IsRunning: true, Master: { } master }
-                && (IsGone(master, now) || IsIdle(room, now))
+                room.Master is { } master
+                && (room.IsRunning ? IsGone(master, now) || IsIdle(room, now) : HasLeftAtTheEnd(master, now))
                 && room.Successors.FirstOrDefault(seat => !IsSilent(seat, now)) is { } successor
             )
             {
@@ -129,6 +129,10 @@ public sealed partial class Rooms(
 
     private bool IsGone(Seat seat, DateTimeOffset now) =>
         now - seat.AwaySince > options.Sockets.MasterAway || IsSilent(seat, now);
+
+    /// <summary>The seat is kept for the result of the last match, and nobody could begin the next one.</summary>
+    private bool HasLeftAtTheEnd(Seat master, DateTimeOffset now) =>
+        now - master.AwaySince > options.Sockets.SessionWithoutLink;
 
     /// <summary>The match stands still, or nearly so, though the master's link works: a changed client may hold the role.</summary>
     private bool IsIdle(Room room, DateTimeOffset now)
