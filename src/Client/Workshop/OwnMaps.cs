@@ -135,8 +135,20 @@ public sealed class OwnMaps : MenuPart
 
     private bool IsInWorkshop(Json map) => _published?.Contains(map["no"].Text) ?? !IsOffline;
 
-    private void EditLocalMap(Json map) =>
-        GameRequest.SelectLocalMap(map["id"].Int, _ => Menu.JumpTo(Menu.EditorScene));
+    private void EditLocalMap(Json map) => Open(map, Menu.EditorScene);
+
+    /// <summary>Whoever reads that the map's file is damaged stays here: the next scene would cover that, and begin with an empty map.</summary>
+    private void Open(Json map, string scene) =>
+        GameRequest.SelectLocalMap(
+            map["id"].Int,
+            isWhole =>
+            {
+                if (isWhole)
+                    Menu.JumpTo(scene);
+                else
+                    RefreshLocalMaps();
+            }
+        );
 
     private void EditPublishedMap(Json map) =>
         Publishing.ChooseVersion(map, keepsDraft => GameRequest.CopyCustomMap(map, EditLocalMap, keepsDraft));
@@ -148,7 +160,7 @@ public sealed class OwnMaps : MenuPart
             ConfirmDialog.Alert("提示", "体验地图提示");
             return;
         }
-        GameRequest.SelectLocalMap(map["id"].Int, _ => Menu.JumpTo(Menu.BattleScene));
+        Open(map, Menu.BattleScene);
     }
 
     /// <summary>Saves the stored record and not the row, which also holds what only the screen needs.</summary>

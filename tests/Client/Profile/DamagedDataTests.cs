@@ -70,7 +70,7 @@ public sealed class DamagedDataTests : ProfileTest
         SafeFile.Write(Global.RecordWithId(7), "torn record"u8);
         WriteArchive(Global.RecordWithId(8));
 
-        Profile.SelectLocalMap(map["id"].Int);
+        Assert.False(Profile.SelectLocalMap(map["id"].Int));
         Assert.True(Profile.SelectRecord(8));
         Assert.False(Profile.SelectRecord(7));
 

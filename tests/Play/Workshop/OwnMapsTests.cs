@@ -37,6 +37,14 @@ public sealed class OwnMapsTests
         game.Click("WORKSHOP_EDIT");
         game.WaitForScene("Create");
         Assert.Equal(1, Editing.DetailAt(-6, -3)["identity"].Int);
+
+        // Without a word, the editor would open an empty map.
+        game.LeaveEditor();
+        File.WriteAllText(Editing.StoredFile, "cut off");
+        game.Click("WORKSHOP_EDIT");
+        game.ExpectToast("地图文件已损坏，原文件已另存");
+        Errors.Expect("is damaged");
+        game.Expect("WORKSHOP_NOT_SAVED");
     }
 
     [Theory]

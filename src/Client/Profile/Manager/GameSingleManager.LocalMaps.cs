@@ -125,10 +125,12 @@ public sealed partial class GameSingleManager
         callback(Refusal.None);
     }
 
-    public void SelectLocalMap(int id)
+    /// <summary>False when the map's file is damaged: the player is told, and the map is like one that was never saved.</summary>
+    public bool SelectLocalMap(int id)
     {
-        CheckLocalMapFile(id);
+        var isWhole = CheckLocalMapFile(id);
         ChooseMap("local", StoreKey.LocalMap, id);
+        return isWhole;
     }
 
     public void SelectCastleMap(int id)
@@ -179,9 +181,12 @@ public sealed partial class GameSingleManager
     }
 
     /// <summary>The editor would open a damaged map as an empty one and save over it.</summary>
-    private void CheckLocalMapFile(int id)
+    private bool CheckLocalMapFile(int id)
     {
-        if (SetAsideDamagedArchive(LocalMapFile(id), Refusal.DamagedMap) && GetLocalMap(id) is { } entry)
+        if (!SetAsideDamagedArchive(LocalMapFile(id), Refusal.DamagedMap))
+            return true;
+        if (GetLocalMap(id) is { } entry)
             SaveLocalMap(entry.With("check", false));
+        return false;
     }
 }
