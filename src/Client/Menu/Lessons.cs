@@ -8,9 +8,6 @@ using project.game.request;
 /// <summary>The list of lessons, and the two guides of a first visit.</summary>
 public sealed class Lessons : MenuPart
 {
-    /// <summary>The type that the profile gives a chosen lesson.</summary>
-    public const string MapType = "single";
-
     [EventKey]
     private const string NEW_GUIDE = "newGuide",
         START_TOUR = "startTour";

@@ -168,24 +168,24 @@ public sealed partial class MainPage : NodePage
     {
         switch (profile.GetMapType())
         {
-            case Lessons.MapType:
+            case MapTypes.Single:
                 _greet = Menu.Get<Lessons>().OpenBeforeTour;
                 break;
-            case CampaignMaps.MapType:
-                Menu.Get<SinglePlayerPage>().ShowTab(CampaignMaps.MapType);
+            case MapTypes.Challenge:
+                Menu.Get<SinglePlayerPage>().ShowTab(MapTypes.Challenge);
                 Menu.Get<CampaignMaps>().ShowAfterBattle(profile.GetSelectChallengeMapId(), profile.GetMapMode());
                 break;
-            case EndlessMaps.MapType:
-                Menu.Get<SinglePlayerPage>().ShowTab(EndlessMaps.MapType);
+            case MapTypes.Endless:
+                Menu.Get<SinglePlayerPage>().ShowTab(MapTypes.Endless);
                 Menu.Get<EndlessMaps>().RefreshEndless(profile.GetSelectEndlessMapId());
                 break;
-            case RoomPage.MapType:
+            case MapTypes.Room:
                 Menu.Get<RoomPage>().Return();
                 break;
-            case "custom":
+            case MapTypes.Custom:
                 Menu.Get<WorkshopPage>().Return();
                 break;
-            case "local":
+            case MapTypes.Local:
                 Menu.Get<WorkshopPage>().ReturnToOwnMaps();
                 break;
         }

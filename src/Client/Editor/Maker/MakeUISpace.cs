@@ -109,7 +109,7 @@ public class MakeUISpace : DraftUISpace
             return null;
         var tables = GameCoreManager.single;
         var profile = GameSingleManager.single;
-        return profile.GetMapType() == "challenge"
+        return profile.GetMapType() == MapTypes.Challenge
             ? tables.GetChallengeMap(profile.GetSelectChallengeMapId())?.MapId
             : tables.GetEndlessMap(profile.GetSelectEndlessMapId())?.MapId;
     }

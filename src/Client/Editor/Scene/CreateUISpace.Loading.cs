@@ -37,14 +37,14 @@ public partial class CreateUISpace
     private void LoadSelected()
     {
         var chosen = Profile.GetMapType();
-        _isCastle = chosen == "castle";
+        _isCastle = chosen == MapTypes.Castle;
         Action load = chosen switch
         {
-            "single" when Project.Editor => LoadSingle,
-            "challenge" when Project.Editor => LoadChallenge,
-            "endless" when Project.Editor => LoadEndless,
-            "match" when Project.Editor => LoadMatch,
-            "custom" when Project.Editor => LoadCustom,
+            MapTypes.Single when Project.Editor => LoadSingle,
+            MapTypes.Challenge when Project.Editor => LoadChallenge,
+            MapTypes.Endless when Project.Editor => LoadEndless,
+            MapTypes.Match when Project.Editor => LoadMatch,
+            MapTypes.Custom when Project.Editor => LoadCustom,
             _ => LoadLocal,
         };
         load();

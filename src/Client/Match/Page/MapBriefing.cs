@@ -27,7 +27,7 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
     protected internal override void OnMatchReady()
     {
         State[ONLINE] = IsOnline;
-        State[MAP_TYPE] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
+        State[MAP_TYPE] = IsMatch && Profile.GetMatchMode() == MapTypes.Ranked ? "Ranked" : $"{Tables.MapType}";
         State[MAP_INFO] = DescribeMap().Copy();
         Page.Log("Data", "Map", MapInfo.ToString());
         // The pause panel says what wins a match.

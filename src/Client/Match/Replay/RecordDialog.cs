@@ -64,7 +64,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         row.Append(new GameLabel(MapTypeKey(type, record["mapClasses"].Text)), "record-type");
         if (MapName(record) is { Length: > 0 } name)
         {
-            var isPlayersMap = type is "custom" or "room";
+            var isPlayersMap = type is MapTypes.Custom or MapTypes.Room;
             row.Append(isPlayersMap ? GameLabel.Plain(name) : new GameLabel(name), "record-map-name");
         }
         var result = record["result"].Text;
@@ -98,7 +98,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             .ToLookup(IsOpponent, player => player["user"]["name"].Text);
         var opponents = people[true].ToList();
         // The computer players of a ranked match have no strength that anybody chose.
-        if (record["mapType"].Text == "room")
+        if (record["mapType"].Text == MapTypes.Room)
         {
             var computers = seats.Where(seat => !seat["isUser"].Flag && IsOpponent(seat)).ToList();
             if (computers.Count > 0)
@@ -127,7 +127,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
             row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_WITH"), partners)), "record-duration");
         if (opponents != "")
             row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_AGAINST"), opponents)), "record-duration");
-        if (record["mapType"].Text == "challenge")
+        if (record["mapType"].Text == MapTypes.Challenge)
             row.Append(new GameLabel(AiModes.NameOf(record["mapMode"].Text)), "record-duration");
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
         if (record["score"].Int is > 0 and var score)
@@ -145,13 +145,13 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     private static string MapTypeKey(string type, string classes) =>
         (type, classes) switch
         {
-            ("challenge", _) => "MAP_TYPE_CAMPAIGN",
-            ("endless", _) => "MAP_TYPE_CHALLENGE",
-            ("match", _) => "MAP_TYPE_MATCH",
-            ("ranked", _) => "MAP_TYPE_RANKED",
-            ("custom" or "room", "stage") => "MAP_TYPE_STAGE",
-            ("custom" or "room", "battle") => "MAP_TYPE_BATTLE",
-            ("custom" or "room", _) => "MAP_TYPE_WORKSHOP",
+            (MapTypes.Challenge, _) => "MAP_TYPE_CAMPAIGN",
+            (MapTypes.Endless, _) => "MAP_TYPE_CHALLENGE",
+            (MapTypes.Match, _) => "MAP_TYPE_MATCH",
+            (MapTypes.Ranked, _) => "MAP_TYPE_RANKED",
+            (MapTypes.Custom or MapTypes.Room, "stage") => "MAP_TYPE_STAGE",
+            (MapTypes.Custom or MapTypes.Room, "battle") => "MAP_TYPE_BATTLE",
+            (MapTypes.Custom or MapTypes.Room, _) => "MAP_TYPE_WORKSHOP",
             _ => type,
         };
 

@@ -79,25 +79,25 @@ internal static class MatchRecord
         var id = record["mapId"].Int;
         switch (record["mapType"].Text)
         {
-            case "single":
+            case MapTypes.Single:
                 Profile.SelectSingleMap(id);
                 break;
-            case "challenge":
+            case MapTypes.Challenge:
                 Profile.SelectChallengeMap(id, record["mapMode"].Exists ? record["mapMode"].Text : AiModes.Easy);
                 break;
-            case "endless":
+            case MapTypes.Endless:
                 Profile.SelectEndlessMap(id);
                 break;
-            case "local" when record["localMap"].Exists:
+            case MapTypes.Local when record["localMap"].Exists:
                 Profile.SelectLocalMap(record["localMap"]["id"].Int);
                 break;
-            case "custom" when record["customMap"].Exists:
+            case MapTypes.Custom when record["customMap"].Exists:
                 Profile.SelectCustomMap(record["customMap"]);
                 break;
-            case "room" when record["roomInfo"].Exists:
+            case MapTypes.Room when record["roomInfo"].Exists:
                 Profile.SelectRoomInfo(record["roomInfo"]);
                 break;
-            case "match" or "ranked" when record["matchInfo"].Exists:
+            case MapTypes.Match or MapTypes.Ranked when record["matchInfo"].Exists:
                 Profile.SetMapType(record["mapType"].Text);
                 Profile.SaveMatchInfo(record["matchInfo"]);
                 break;
@@ -131,7 +131,7 @@ internal static class MatchRecord
                 record
                     .With("mapName", map.Name)
                     .With("mapId", match.MapId.Length > 0 ? match.MapId : $"{map.Id}")
-                    .With("matchMode", match.Mode.Length > 0 ? match.Mode : "match")
+                    .With("matchMode", match.Mode.Length > 0 ? match.Mode : MapTypes.Match)
                     .With("matchInfo", WithoutPassword(Profile.GetMatchInfo()));
                 break;
         }

@@ -19,13 +19,13 @@ internal static class SelectedMap
     {
         Tables.MapType = Profile.GetMapType() switch
         {
-            "single" => MapType.Single,
-            "challenge" => MapType.Challenge,
-            "endless" => MapType.Endless,
-            "local" => MapType.Local,
-            "custom" => MapType.Custom,
-            "room" => MapType.Room,
-            "match" or "ranked" => MapType.Match,
+            MapTypes.Single => MapType.Single,
+            MapTypes.Challenge => MapType.Challenge,
+            MapTypes.Endless => MapType.Endless,
+            MapTypes.Local => MapType.Local,
+            MapTypes.Custom => MapType.Custom,
+            MapTypes.Room => MapType.Room,
+            MapTypes.Match or MapTypes.Ranked => MapType.Match,
             _ => Tables.MapType,
         };
         var map = Tables.MapType switch

@@ -11,9 +11,6 @@ using project.game.request;
 /// <summary>The campaign: each map opens the next, and each difficulty of a map the next harder one.</summary>
 public sealed class CampaignMaps : MenuPart
 {
-    /// <summary>The type that the profile gives a chosen map of the campaign.</summary>
-    public const string MapType = "challenge";
-
     /// <summary>The maps; the one that is shown beside them; the next one to win.</summary>
     [StateKey]
     private const string CHALLENGE_LIST = "challengeList",
@@ -41,7 +38,7 @@ public sealed class CampaignMaps : MenuPart
         : base(menu)
     {
         State[CHALLENGE_LIST] = Json.List();
-        Page.OnClick(SHOW_MAP_PAGE, () => Menu.Get<SinglePlayerPage>().Open(MapType));
+        Page.OnClick(SHOW_MAP_PAGE, () => Menu.Get<SinglePlayerPage>().Open(MapTypes.Challenge));
         Page.OnEvent(SHOW_MAP_PAGE, UIEvent.Click, (int index) => Choose(State[CHALLENGE_LIST][index], index));
         Page.OnEvent(SHOW_MAP_PAGE, UIEvent.Switch, (string mode) => ChooseMode(mode));
         Page.OnEvent(SHOW_MAP_PAGE, UIEvent.Close, () => Unset(CHALLENGE_MAP));

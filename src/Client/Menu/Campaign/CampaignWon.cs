@@ -55,7 +55,7 @@ public sealed class CampaignWon : MenuPart
                 Menu.Get<CampaignMaps>().ShowNextStar();
                 break;
             case Challenges:
-                Menu.Get<SinglePlayerPage>().Open(EndlessMaps.MapType);
+                Menu.Get<SinglePlayerPage>().Open(MapTypes.Endless);
                 break;
             case Rooms:
                 Menu.Open<RoomListPage>();

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using project.core.view;
@@ -10,9 +11,6 @@ using project.game.request;
 /// <summary>The endless maps, which are played for the best time or the highest score.</summary>
 public sealed class EndlessMaps : MenuPart
 {
-    /// <summary>The type that the profile gives a chosen endless map.</summary>
-    public const string MapType = "endless";
-
     /// <summary>The maps, and the one that is shown beside them.</summary>
     [StateKey]
     private const string ENDLESS_LIST = "endlessList",
@@ -33,7 +31,7 @@ public sealed class EndlessMaps : MenuPart
     public EndlessMaps(Menu menu)
         : base(menu)
     {
-        Page.OnClick(SHOW_CHALLENGE_PAGE, () => Menu.Get<SinglePlayerPage>().Open(MapType));
+        Page.OnClick(SHOW_CHALLENGE_PAGE, () => Menu.Get<SinglePlayerPage>().Open(MapTypes.Endless));
         Page.OnEvent(SHOW_CHALLENGE_PAGE, UIEvent.Click, (int index) => SelectEndlessMap(State[ENDLESS_LIST][index]));
         Page.OnEvent(SHOW_CHALLENGE_PAGE, UIEvent.Close, () => Unset(ENDLESS_MAP));
         Page.OnEvent(SHOW_CHALLENGE_PAGE, UIEvent.Start, () => OpenChosen(Menu.BattleScene));

@@ -1,5 +1,6 @@
 namespace project.game.page;
 
+using Game.Managers;
 using Hexmarch;
 using Kiv;
 using project.game.request;
@@ -44,19 +45,19 @@ public sealed class SinglePlayerPage : MenuPage
     public void Open(string tab)
     {
         if (tab == "")
-            tab = State[SINGLE_TYPE].Exists ? State[SINGLE_TYPE].Text : CampaignMaps.MapType;
+            tab = State[SINGLE_TYPE].Exists ? State[SINGLE_TYPE].Text : MapTypes.Challenge;
         ShowTab(tab);
-        if (tab == CampaignMaps.MapType)
+        if (tab == MapTypes.Challenge)
             Menu.Get<CampaignMaps>().ShowNext();
-        else if (tab == EndlessMaps.MapType)
+        else if (tab == MapTypes.Endless)
             Menu.Get<EndlessMaps>().ShowLast();
     }
 
     public void ShowTab(string tab)
     {
         State[SINGLE_TYPE] = tab;
-        State[MAP_PAGE] = tab == CampaignMaps.MapType;
-        State[CHALLENGE_PAGE] = tab == EndlessMaps.MapType;
+        State[MAP_PAGE] = tab == MapTypes.Challenge;
+        State[CHALLENGE_PAGE] = tab == MapTypes.Endless;
         Menu.Open(this);
     }
 

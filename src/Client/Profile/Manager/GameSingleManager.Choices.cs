@@ -7,17 +7,13 @@ using Kiv;
 // What the menus choose for the next match. The battle scene reads the map type first, then that type's choice.
 public sealed partial class GameSingleManager
 {
-    private const string MatchType = "match";
-    private const string RoomType = "room";
     private const int HighestLocalSeed = 99998;
 
     /// <summary>The table row of the chosen lesson. It is not stored.</summary>
     public Json? _singleMapInfo;
 
-    /// <summary>
-    /// "single" (a lesson), "challenge" (the campaign), "endless", "local", "castle", "custom", "room" or "match".
-    /// </summary>
-    public string GetMapType() => ReadText(StoreKey.MapType, "challenge");
+    /// <summary>One of <see cref="MapTypes"/>.</summary>
+    public string GetMapType() => ReadText(StoreKey.MapType, MapTypes.Challenge);
 
     public void SetMapType(string key) => Remember(StoreKey.MapType, key);
 
@@ -31,13 +27,13 @@ public sealed partial class GameSingleManager
 
     public int GetSelectSingleMapId() => ReadInt(StoreKey.SingleMap, 1);
 
-    public void SelectSingleMap(int id) => ChooseMap("single", StoreKey.SingleMap, id);
+    public void SelectSingleMap(int id) => ChooseMap(MapTypes.Single, StoreKey.SingleMap, id);
 
     public void SetSingleMapInfo(Json? info) => _singleMapInfo = info;
 
     public int GetSelectChallengeMapId() => ReadInt(StoreKey.ChallengeMap, 1);
 
-    public void SelectChallengeMap(int id) => ChooseMap("challenge", StoreKey.ChallengeMap, id);
+    public void SelectChallengeMap(int id) => ChooseMap(MapTypes.Challenge, StoreKey.ChallengeMap, id);
 
     public void SelectChallengeMap(int id, string mode)
     {
@@ -72,11 +68,11 @@ public sealed partial class GameSingleManager
 
     public int GetSelectEndlessMapId() => ReadInt(StoreKey.EndlessMap, 1);
 
-    public void SelectEndlessMap(int id) => ChooseMap("endless", StoreKey.EndlessMap, id);
+    public void SelectEndlessMap(int id) => ChooseMap(MapTypes.Endless, StoreKey.EndlessMap, id);
 
     public Json GetRoomInfo() => ReadObject(StoreKey.RoomInfo);
 
-    public void SelectRoomInfo(Json obj) => ChooseMap(RoomType, StoreKey.RoomInfo, obj);
+    public void SelectRoomInfo(Json obj) => ChooseMap(MapTypes.Room, StoreKey.RoomInfo, obj);
 
     public int GetSelectMatchMapId() => ReadInt(StoreKey.MatchMap, 1);
 
@@ -88,7 +84,7 @@ public sealed partial class GameSingleManager
     public void SelectMatchMap(int id, string? zipId = null)
     {
         using var batch = CacheTools.BatchPlayer();
-        ChooseMap(MatchType, StoreKey.MatchMap, id);
+        ChooseMap(MapTypes.Match, StoreKey.MatchMap, id);
         Remember(StoreKey.MatchZip, zipId ?? "");
         SaveMatchInfo(Json.Object());
     }
@@ -97,7 +93,7 @@ public sealed partial class GameSingleManager
     public void SelectMatchInfo(Json obj)
     {
         using var batch = CacheTools.BatchPlayer();
-        SetMapType(MatchType);
+        SetMapType(MapTypes.Match);
         if (obj["roomInfo"] is not { IsObject: true } room)
         {
             LogTools.Error("[SelectMatchInfo] 客户服务端 roomInfo 为空，无法进入匹配");
@@ -114,7 +110,7 @@ public sealed partial class GameSingleManager
     public void SaveMatchInfo(Json info) => Remember(StoreKey.MatchInfo, info);
 
     /// <summary>"ranked" for a ranked match.</summary>
-    public string GetMatchMode() => GetMatchInfo()["mode"] is { Exists: true } mode ? mode.Text : MatchType;
+    public string GetMatchMode() => GetMatchInfo()["mode"] is { Exists: true } mode ? mode.Text : MapTypes.Match;
 
     public string GetMatchMapId() => GetMatchInfo()["mapId"] is { Exists: true } id ? id.Text : "";
 
@@ -134,7 +130,7 @@ public sealed partial class GameSingleManager
             .With("name", $"MAP_MATCH_{mapId}")
             .With("map_no", "")
             .With("classes", "battle")
-            .With("mode", MatchType)
+            .With("mode", MapTypes.Match)
             .With("type", "battle")
             .With("version_time", 0);
         var player = Json.Object()
@@ -158,8 +154,8 @@ public sealed partial class GameSingleManager
     {
         var (key, info) = GetMapType() switch
         {
-            MatchType => (StoreKey.MatchInfo, GetMatchInfo()),
-            RoomType => (StoreKey.RoomInfo, GetRoomInfo()),
+            MapTypes.Match => (StoreKey.MatchInfo, GetMatchInfo()),
+            MapTypes.Room => (StoreKey.RoomInfo, GetRoomInfo()),
             _ => ("", Json.Missing),
         };
         // The servers and the room have sent their seed to all players.

@@ -57,7 +57,7 @@ public sealed partial class GameSingleManager
     private static bool IsFirstOfDevice => !Auth.IsLogin() || KnownPlayers.Current is { IsFirst: true };
 
     /// <summary>Who the player is in the chosen battle, or in its replay.</summary>
-    public string GetBattleUserId() => GetMapType() == RoomType ? GetUserIdIn(GetRoomInfo()) : GetUserId();
+    public string GetBattleUserId() => GetMapType() == MapTypes.Room ? GetUserIdIn(GetRoomInfo()) : GetUserId();
 
     /// <summary>Each room of the local network knows the player by another id.</summary>
     public string GetUserIdIn(Json room) => room[OwnIdKey] is { Text.Length: > 0 } id ? id.Text : GetUserId();

@@ -129,14 +129,14 @@ public sealed partial class GameSingleManager
     public bool SelectLocalMap(int id)
     {
         var isWhole = CheckLocalMapFile(id);
-        ChooseMap("local", StoreKey.LocalMap, id);
+        ChooseMap(MapTypes.Local, StoreKey.LocalMap, id);
         return isWhole;
     }
 
     public void SelectCastleMap(int id)
     {
         CheckLocalMapFile(id);
-        ChooseMap("castle", StoreKey.LocalMap, id);
+        ChooseMap(MapTypes.Castle, StoreKey.LocalMap, id);
     }
 
     public Json? GetSelectLocalMap() => FixLocalMap(GetLocalMap(ReadInt(StoreKey.LocalMap, 1)));
@@ -148,7 +148,7 @@ public sealed partial class GameSingleManager
         return obj;
     }
 
-    public void SelectCustomMap(Json obj) => ChooseMap("custom", StoreKey.CustomMap, obj);
+    public void SelectCustomMap(Json obj) => ChooseMap(MapTypes.Custom, StoreKey.CustomMap, obj);
 
     public Json GetSelectCustomMap() => ReadObject(StoreKey.CustomMap);
 

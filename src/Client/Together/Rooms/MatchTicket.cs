@@ -31,7 +31,7 @@ public sealed class MatchTicket
             : null;
 
     private static GameSingleManager Profile => GameSingleManager.single;
-    private bool IsOfRoom => _record["mapType"].Text == page.RoomPage.MapType;
+    private bool IsOfRoom => _record["mapType"].Text == MapTypes.Room;
 
     /// <summary>
     /// Keeps the match that begins. A room's record has its password. A battle of the local network runs on its host's
@@ -45,7 +45,7 @@ public sealed class MatchTicket
         if (ConnectManager.P2PServer.IsRuning && seat is null)
             return;
         var mapType = Profile.GetMapType();
-        var match = mapType == page.RoomPage.MapType ? Profile.GetRoomInfo() : Profile.GetMatchInfo();
+        var match = mapType == MapTypes.Room ? Profile.GetRoomInfo() : Profile.GetMatchInfo();
         var record = Describe(roomId, room.number, mapType, match);
         if (seat is not null)
             record.With("host", seat.Host).With("port", seat.Port).With("secret", Convert.ToBase64String(seat.Secret));
@@ -60,7 +60,7 @@ public sealed class MatchTicket
         // The master may start before it hears of a player who has just joined.
         if (project.game.Global.GetPlayer(room, Profile.GetUserId()) is null)
             return;
-        var record = Describe(roomId, room["playerTotal"].Int, page.RoomPage.MapType, room);
+        var record = Describe(roomId, room["playerTotal"].Int, MapTypes.Room, room);
         ProtectedStorage.Set(StorageKey, record.ToString());
     }
 

@@ -12,9 +12,6 @@ using project.game.request;
 /// <summary>Inside a room: its seats, its rules and its chat. Only the master changes the room.</summary>
 public sealed class RoomPage : MenuPage
 {
-    /// <summary>The type that the profile gives the map of a room.</summary>
-    public const string MapType = "room";
-
     [StateKey]
     private const string ROOM_PAGE = "roomPage",
         ROOM_PAGE_TITLE = "roomPageTitle",
@@ -158,7 +155,7 @@ public sealed class RoomPage : MenuPage
     /// <summary>Leaves the room, unless the player goes into its battle.</summary>
     protected internal override void OnJump(string scene)
     {
-        var isBattleOfRoom = scene == Menu.BattleScene && GameSingleManager.single.GetMapType() == MapType;
+        var isBattleOfRoom = scene == Menu.BattleScene && GameSingleManager.single.GetMapType() == MapTypes.Room;
         if (PlayerRoom.InRoom() && !isBattleOfRoom)
             PlayerRoom.Leave();
     }
