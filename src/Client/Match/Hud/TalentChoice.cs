@@ -64,6 +64,16 @@ public sealed class TalentChoice : HudPart
         return copy;
     }
 
+    /// <summary>The player's talents, each once and in the order in which they were taken; the level is the number of copies.</summary>
+    public static void ReadChosen(Action<Json> callback) =>
+        PlayerRequest.GetPlayerCardList(cards =>
+            callback(
+                Json.List(
+                    cards.GroupBy(card => card[CardInfo.Id].Text).Select(same => AtLevel(same.First(), same.Count()))
+                )
+            )
+        );
+
     protected internal override void OnPlayerInfo()
     {
         if (Hud.IsCatchingUp)
@@ -80,7 +90,7 @@ public sealed class TalentChoice : HudPart
         _selectCardInFlight = false;
         _offer = null;
         _announcedLevel = State[HandleComponent.SELF_INFO][SelfInfo.Level].Int;
-        ReadChosen();
+        ShowChosen();
         Offer(mayWait: true);
     }
 
@@ -174,13 +184,8 @@ public sealed class TalentChoice : HudPart
             Hud.Guide?.AddBadge("select-card");
         State[SELECT_CARD_SIMPLE_SHOW] = false;
         Offer(mayWait: false);
-        ReadChosen();
+        ShowChosen();
     }
 
-    private void ReadChosen() =>
-        PlayerRequest.GetPlayerCardList(chosen =>
-            State[SELECT_CARD_LIST] = Json.List(
-                chosen.GroupBy(card => card[CardInfo.Id].Text).Select(same => AtLevel(same.First(), same.Count()))
-            )
-        );
+    private void ShowChosen() => ReadChosen(chosen => State[SELECT_CARD_LIST] = chosen);
 }

@@ -108,7 +108,7 @@ public sealed class BattleResult : BattlePart
             FollowCampaign(result);
         Complete(result, ending);
         ReportEnd(result, ending);
-        PlayerRequest.GetPlayerCardList(cards => Set(CARD_LIST, CountCopies(cards)));
+        TalentChoice.ReadChosen(chosen => Set(CARD_LIST, chosen));
     }
 
     private void FollowCampaign(Json result)
@@ -199,19 +199,6 @@ public sealed class BattleResult : BattlePart
             MapRequest.PlaySuccessMap(kind, key, result[MapEndInfo.Value].Int, difficulty, Ignore, version);
         }
     }
-
-    /// <summary>Each card once, in the order in which they were taken; its level is the number of its copies.</summary>
-    private static Json CountCopies(Json cards) =>
-        Json.List(
-            cards
-                .GroupBy(card => card["id"].Text)
-                .Select(copies =>
-                {
-                    var card = copies.First().Copy().With("level", copies.Count());
-                    CardInfo.RefreshLevel(card);
-                    return card;
-                })
-        );
 
     private void Leave()
     {
