@@ -1,5 +1,7 @@
 namespace Hexmarch;
 
+using System.Globalization;
+
 /// <summary>
 /// The built-in resources (settings, texts, tables), looked up by name. The engine supplies the loader at start-up;
 /// without it every look-up returns null.
@@ -27,4 +29,8 @@ public static class Texts
 
     /// <summary>The localised text of a key, or the key itself when there is no text.</summary>
     public static string Translate(string key) => Find(key) is { Length: > 0 } text ? text : key;
+
+    /// <summary>The same with values in its places, such as {0}.</summary>
+    public static string Translate(string key, params ReadOnlySpan<object?> values) =>
+        string.Format(CultureInfo.InvariantCulture, Translate(key), values);
 }

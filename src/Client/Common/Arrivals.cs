@@ -39,7 +39,7 @@ public sealed class Arrivals(CommonComponent common)
     /// <param name="name">whose news it is, where the text has a place for that</param>
     public void Tell(string text, string name = "")
     {
-        _news.Add(string.Format(Texts.Translate(text), name));
+        _news.Add(Texts.Translate(text, name));
         Show();
     }
 
@@ -88,7 +88,7 @@ public sealed class Arrivals(CommonComponent common)
         foreach (var invitation in _invitations.Where(invitation => !invitation.IsTold))
         {
             invitation.IsTold = true;
-            Toast.Info(string.Format(Texts.Translate("PARTY_INVITED"), invitation.Inviter[OtherUser.NickName].Text));
+            Toast.Info(Texts.Translate("PARTY_INVITED", invitation.Inviter[OtherUser.NickName].Text));
             SceneConnect.PutOffTeam(invitation.Party, invitation.InviterId);
         }
         if (IsCalled && !_isCallTold)

@@ -105,7 +105,7 @@ public sealed partial class CommonComponent
             return;
         CacheTools.SetVal(GameSingleManager.LevelUpFlag, false, player: true);
         var level = GameSingleManager.single.GetUserAttr(ProfileAttr.Level);
-        Toast.Info(string.Format(Texts.Translate("MENU_LEVEL"), level));
+        Toast.Info(Texts.Translate("MENU_LEVEL", level));
         Page.Trigger(Event.UserLevelUp, level);
     }
 

@@ -104,7 +104,7 @@ public sealed partial class MainPage : NodePage
         if (ConfirmDialog.IsShowing || MatchTicket.Find() is not null)
             return;
         Page.CancelRound(CrashNotice);
-        ConfirmDialog.Alert("提示", string.Format(Texts.Translate("LAST_GAME_CRASHED"), LogOfCrash));
+        ConfirmDialog.Alert("提示", Texts.Translate("LAST_GAME_CRASHED", LogOfCrash));
         LogOfCrash = null;
     }
 

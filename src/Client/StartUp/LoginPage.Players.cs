@@ -105,7 +105,7 @@ public sealed partial class LoginPage
                 : ("LOGIN_SERVER_MOVED", "LOGIN_OTHER_SERVER", "LOGIN_SAME_SERVER");
         ConfirmDialog.Choose(
             "LOGIN_NEW_SERVER",
-            string.Format(Texts.Translate(question), player.Server),
+            Texts.Translate(question, player.Server),
             no,
             yes,
             isKnown =>
@@ -155,7 +155,7 @@ public sealed partial class LoginPage
         }
         ConfirmDialog.Choose(
             "LOGIN_CODE_REFUSED",
-            string.Format(Texts.Translate("LOGIN_CODE_REFUSED_TEXT"), player.Name),
+            Texts.Translate("LOGIN_CODE_REFUSED_TEXT", player.Name),
             "LOGIN_GO_ON_HERE",
             "LOGIN_ENTER_CODE",
             hasCode =>

@@ -319,7 +319,7 @@ public sealed partial class LoginPage : NodePage
             Project.ForgetLogin();
             Fail(
                 error is FileInUseException file
-                    ? string.Format(Texts.Translate("LOGIN_FILE_IN_USE"), Path.GetFileName(file.Path))
+                    ? Texts.Translate("LOGIN_FILE_IN_USE", Path.GetFileName(file.Path))
                     : "登陆异常"
             );
         }

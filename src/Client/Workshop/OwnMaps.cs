@@ -230,7 +230,7 @@ public sealed class OwnMaps : MenuPart
     }
 
     private static void AskToDelete(Json map, Action<Json> delete) =>
-        ConfirmDialog.Ask("删除标题", string.Format(Texts.Translate("删除描述"), map["name"].Text), () => delete(map));
+        ConfirmDialog.Ask("删除标题", Texts.Translate("删除描述", map["name"].Text), () => delete(map));
 
     private void ReportLocalChange(bool succeeded, string toast)
     {

@@ -118,10 +118,7 @@ public sealed class RoomRecordTests : ProfileTest
         Profile.SelectMatchInfo(Json.Object().With("roomInfo", received));
 
         LogTools.settings.process = false;
-        Assert.Equal(
-            string.Format(Texts.Translate("玩家-{0}"), 4),
-            received["roomData"]["playerList"][0]["user"]["name"].Text
-        );
+        Assert.Equal(Texts.Translate("玩家-{0}", 4), received["roomData"]["playerList"][0]["user"]["name"].Text);
         Assert.Equal("sesame", received["roomPassword"].Text);
         var listed = Global.DeserializeRoomData(RoomLock.Hide(Global.SerializeRoomData(_room))!);
         Assert.Equal((RoomLock.Hidden, true), (listed["roomPassword"].Text, listed["roomAnonymous"].Flag));

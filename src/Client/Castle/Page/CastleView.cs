@@ -1,7 +1,7 @@
 namespace project.game.view;
 
-using System.Globalization;
 using System.Numerics;
+using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -79,7 +79,7 @@ public sealed class CastleView : DocumentView<CastleVM>
         var won = Math.Clamp(stars, 0, MostStars);
         SetText("result-title", ViewTools.L($"CASTLE_RESULT_{won}"));
         SetText("result-stars", new string('★', won) + new string('☆', MostStars - won));
-        SetText("result-pct", Format("摧毁 {0}%", destroyPct));
+        SetText("result-pct", Texts.Translate("摧毁 {0}%", destroyPct));
         ShowOnly("result-panel");
         ViewTools.Play(won > 0 ? SoundType.Success : SoundType.Fail);
     }
@@ -126,7 +126,7 @@ public sealed class CastleView : DocumentView<CastleVM>
         Root.Part("deploy-hint").IsDisplayed = n > 0;
     }
 
-    public void SetDestruction(int percent) => SetText("destruction-label", Format("摧毁 {0}%", percent));
+    public void SetDestruction(int percent) => SetText("destruction-label", Texts.Translate("摧毁 {0}%", percent));
 
     public void SetTime(int seconds) => SetText("time-label", $"{seconds / 60}:{seconds % 60:00}");
 
@@ -149,9 +149,6 @@ public sealed class CastleView : DocumentView<CastleVM>
         SystemInput.viewDragging = false;
         base.WhenDestroyed();
     }
-
-    private static string Format(string key, int number) =>
-        string.Format(CultureInfo.InvariantCulture, ViewTools.L(key), number);
 
     private void Press(string button)
     {

@@ -1,6 +1,5 @@
 namespace Game.Spaces;
 
-using System.Globalization;
 using Game.Managers;
 using Hexmarch;
 using Kiv;
@@ -105,14 +104,9 @@ public partial class CastleGameSpace
         var unreachable = Layout.FindUnreachable(gates);
         visuals.MarkUnreachable(unreachable);
         if (unreachable.Count > 0)
-        {
-            var refusal = Texts.Translate("有 {0} 个建筑未连通入口,请补路线");
-            Warn(string.Format(CultureInfo.InvariantCulture, refusal, unreachable.Count));
-        }
+            Warn(Texts.Translate("有 {0} 个建筑未连通入口,请补路线", unreachable.Count));
         else if (SaveEdit(MyCastleId))
-        {
             EnterHome();
-        }
     }
 
     private bool SaveEdit(string id)

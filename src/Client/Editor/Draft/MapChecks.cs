@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using System.Globalization;
 using Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
@@ -12,7 +11,7 @@ using Hexmarch;
 public sealed record MapFault(string Key, Vector2Int? Cell = null, int Number = 0)
 {
     /// <summary>The sentence in the player's language.</summary>
-    public string Text => string.Format(CultureInfo.InvariantCulture, Texts.Translate(Key), Number);
+    public string Text => Texts.Translate(Key, Number);
 }
 
 /// <summary>The rules that a map must pass before it is played or published. The first that fails is the answer.</summary>

@@ -116,7 +116,7 @@ public sealed partial class CreatePage(BasePage page) : DraftPage(page, InitStat
     }
 
     private static void TellNewContent(string file) =>
-        ConfirmDialog.Alert("提示", string.Format(ViewTools.L("EDITOR_NEW_CONTENT"), file));
+        ConfirmDialog.Alert("提示", Texts.Translate("EDITOR_NEW_CONTENT", file));
 
     private void StartTest(string mapKind)
     {

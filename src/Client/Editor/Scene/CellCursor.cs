@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using System.Globalization;
 using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -72,11 +71,7 @@ public class CellCursor : Component
 
     private static string CaptionOf(CellHint hint)
     {
-        var sentence = string.Format(
-            CultureInfo.InvariantCulture,
-            Texts.Translate(hint.Key),
-            Texts.Translate(hint.Piece)
-        );
+        var sentence = Texts.Translate(hint.Key, Texts.Translate(hint.Piece));
         if (hint.Cell is { } cell)
             sentence += $" {cell}";
         return hint.Warning.Length == 0 ? sentence : $"{sentence}\n{Texts.Translate(hint.Warning)}";

@@ -38,7 +38,7 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
         ListContainer.IsDisplayed = lessons.Count > 0;
         Part("empty-tip").IsDisplayed = lessons.Count == 0;
         var finished = lessons.Count(lesson => lesson.IsFinished);
-        Part<GameLabel>("progress").text = string.Format(ViewTools.L("GUIDE_PROGRESS"), finished, lessons.Count);
+        Part<GameLabel>("progress").text = Texts.Translate("GUIDE_PROGRESS", finished, lessons.Count);
         ShowDialog();
     }
 
@@ -76,7 +76,7 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
         if (lesson.IsLocked)
         {
             row.Append("guide-item-lock");
-            row.OnClick(() => Toast.Info(string.Format(ViewTools.L("GUIDE_LOCKED"), number - 1)));
+            row.OnClick(() => Toast.Info(Texts.Translate("GUIDE_LOCKED", number - 1)));
         }
         return row;
     }

@@ -1,5 +1,6 @@
 namespace project.game.view;
 
+using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -18,7 +19,7 @@ public sealed class Standings : Element
     /// <summary>When a side was beaten.</summary>
     /// <param name="milliseconds">the game time</param>
     public static string OutAt(int milliseconds) =>
-        string.Format(ViewTools.L("BATTLE_OUT_AT"), DateTools.GetEasyFormatTime(milliseconds / 1000));
+        Texts.Translate("BATTLE_OUT_AT", DateTools.GetEasyFormatTime(milliseconds / 1000));
 
     public void Show(IEnumerable<Side> sides)
     {

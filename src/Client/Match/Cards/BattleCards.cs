@@ -90,7 +90,7 @@ public static class BattleCards
     }
 
     private static string TeamOf(Json seat) =>
-        seat["data"]["group"].Int is > 0 and var team ? string.Format(Texts.Translate("ROOM_TEAM_NUMBER"), team) : "";
+        seat["data"]["group"].Int is > 0 and var team ? Texts.Translate("ROOM_TEAM_NUMBER", team) : "";
 
     /// <param name="strength">how strong the seat's computer player is, where that is known</param>
     private static (Element Card, Element Extra) CreateSeatCard(Json seat, string team = "", string strength = "")

@@ -152,8 +152,8 @@ public sealed class BuildList : DockList
     }
 
     private string WhatItBrings(string kind) =>
-        string.Format(
-            Texts.Translate("HUD_UPGRADE_TIP"),
+        Texts.Translate(
+            "HUD_UPGRADE_TIP",
             Texts.Translate(State[BuildMenu.MENU_NAME][kind].Text),
             State[BuildMenu.MENU_NUMBER][kind].Int,
             Texts.Translate(State[BuildMenu.MENU_DESC][kind].Text)

@@ -42,8 +42,7 @@ public sealed partial class HandleComponent : NodeComponent
 
     /// <summary>Tells the player which other side, and by what name, has given up, or else has left.</summary>
     public Action<int, string, bool> OnSurrender { get; set; } =
-        (_, name, hasLeft) =>
-            Toast.Info(string.Format(Texts.Translate(hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP"), name));
+        (_, name, hasLeft) => Toast.Info(Texts.Translate(hasLeft ? "ONLINE_PLAYER_LEFT" : "ONLINE_GAVE_UP", name));
 
     /// <summary>The match is being played again after a reconnect, so its reports are not announced.</summary>
     public bool IsCatchingUp { get; private set; }

@@ -104,7 +104,7 @@ public sealed class HudNews : HudPart
                 break;
             // Armies may be on their way to the old one.
             case "moveBase" when !Hud.IsCatchingUp:
-                Toast.Info(string.Format(Texts.Translate("HUD_CAPITAL_MOVED"), name));
+                Toast.Info(Texts.Translate("HUD_CAPITAL_MOVED", name));
                 break;
         }
     }

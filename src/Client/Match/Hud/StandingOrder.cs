@@ -58,13 +58,13 @@ public readonly record struct StandingOrder(string Mode, int Value)
         (Mode, Value) switch
         {
             (Retain, 0) => Texts.Translate("HUD_ORDER_ALL"),
-            (Retain, _) => Format("HUD_ORDER_RETAIN", Value),
+            (Retain, _) => Texts.Translate("HUD_ORDER_RETAIN", Value),
             (Number, Full) => Texts.Translate("HUD_ORDER_FULL"),
-            (Number, _) => Format("HUD_ORDER_NUMBER", Value),
-            _ => Format("HUD_ORDER_TIMER", Value),
+            (Number, _) => Texts.Translate("HUD_ORDER_NUMBER", Value),
+            _ => Texts.Translate("HUD_ORDER_TIMER", Value),
         };
 
-    public static string DescribeTooSmall(int room) => Format("HUD_ORDER_TOO_SMALL", room);
+    public static string DescribeTooSmall(int room) => Texts.Translate("HUD_ORDER_TOO_SMALL", room);
 
     private static Dictionary<string, int[]> ChoicesOf(StandingOrderSettings settings) =>
         new()
@@ -73,6 +73,4 @@ public readonly record struct StandingOrder(string Mode, int Value)
             [Number] = settings.number,
             [Retain] = settings.retain,
         };
-
-    private static string Format(string key, int number) => string.Format(null, Texts.Translate(key), number);
 }

@@ -63,7 +63,7 @@ internal sealed class Hurdles
         if (known == 0)
             return hasUnknown ? Texts.Translate("BATTLE_UNKNOWN_IN_THE_WAY") : "";
         var troops = hasUnknown ? $"{known}+" : $"{known}";
-        return string.Format(Texts.Translate("BATTLE_IN_THE_WAY"), troops);
+        return Texts.Translate("BATTLE_IN_THE_WAY", troops);
     }
 
     /// <summary>Its walls have to be broken before its troops.</summary>

@@ -169,17 +169,15 @@ public sealed class OrderCount : Component
             return;
         var marchesOn = target.OwnOrder is not null;
         var free = Math.Max(0, target.OwnRoom - target.OwnTroops);
-        Set(room, free == 0 ? Texts.Translate("BATTLE_NO_ROOM") : Fill("BATTLE_ROOM_FOR", free));
+        Set(room, free == 0 ? Texts.Translate("BATTLE_NO_ROOM") : Texts.Translate("BATTLE_ROOM_FOR", free));
         if (troops > free)
-            Set(surplus, Fill(marchesOn ? "BATTLE_MARCH_ON" : "BATTLE_SURPLUS", troops - free));
+            Set(surplus, Texts.Translate(marchesOn ? "BATTLE_MARCH_ON" : "BATTLE_SURPLUS", troops - free));
     }
 
     private bool IsTooFew(BuildElement target, int troops) =>
         // The forecast waits for the match's present frame, and a drag asks in every frame.
         troops <= Hurdles.CostOf(target)
         || PlayerService.single.ForecastCapture(target.Offset, troops, _cells) <= 0;
-
-    private static string Fill(string key, int number) => string.Format(Texts.Translate(key), number);
 
     private static void Set(Text line, string content)
     {

@@ -166,7 +166,7 @@ public sealed class BattleNews : BattlePart
         var own = sides.Find(side => side["isUser"].Flag && side["user"]["id"].Text == PlayerService.single.UserId);
         if (own is null || sides.Count <= 2 || BattleOverlay.HasTeams(sides))
             return "";
-        return string.Format(Texts.Translate("BATTLE_PLACE"), own["detail"]["rank"].Int);
+        return Texts.Translate("BATTLE_PLACE", own["detail"]["rank"].Int);
     }
 
     private void OnSyncError(string reason)

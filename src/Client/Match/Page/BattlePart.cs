@@ -122,7 +122,7 @@ public abstract class BattlePart(SinglePage battle)
     }
 
     protected static string Waited(string textKey, double since, string name) =>
-        string.Format(Texts.Translate(textKey), name, (int)(Stage.Clock.RealTime - since));
+        Texts.Translate(textKey, name, (int)(Stage.Clock.RealTime - since));
 
     protected static void Play(SoundType sound) => GameCenter.single.PlayEFF(sound);
 

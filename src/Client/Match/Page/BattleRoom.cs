@@ -115,7 +115,7 @@ public sealed class BattleRoom : BattlePart
     private void OnPlayerLeft(int side, string name)
     {
         if (_departures.Remove(side, out var before))
-            Toast.Dismiss(Told(before, name));
+            Toast.Dismiss(Texts.Translate(before, name));
         Depart(side, name, "ONLINE_PLAYER_LEFT");
     }
 
@@ -139,10 +139,8 @@ public sealed class BattleRoom : BattlePart
         }
         ShowAway();
         if (!HasEnded)
-            Toast.Info(Told(textKey, name));
+            Toast.Info(Texts.Translate(textKey, name));
     }
-
-    private static string Told(string textKey, string name) => string.Format(Texts.Translate(textKey), name);
 
     private void OnPlayerLine(Json news)
     {
@@ -164,7 +162,7 @@ public sealed class BattleRoom : BattlePart
         if (!_knownAway.Remove(id) || wasToldLately || HasEnded)
             return;
         _returns[id] = now;
-        Toast.Info(Told("ONLINE_PLAYER_BACK", name));
+        Toast.Info(Texts.Translate("ONLINE_PLAYER_BACK", name));
     }
 
     private void ShowAway()

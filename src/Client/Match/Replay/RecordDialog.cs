@@ -34,7 +34,7 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         FillBottomRow(details, record);
         if (!isOfThisVersion)
         {
-            var version = string.Format(Texts.Translate("SETTING_VERSION"), record["version"].Text);
+            var version = Texts.Translate("SETTING_VERSION", record["version"].Text);
             details.Append(GameLabel.Plain(version), "record-duration");
         }
 
@@ -108,8 +108,8 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
 
         bool IsSelf(Json player) => player["user"]["id"].Text == ownId;
         string Describe(List<Json> computers) =>
-            string.Format(
-                Texts.Translate("RECORD_COMPUTERS"),
+            Texts.Translate(
+                "RECORD_COMPUTERS",
                 string.Join(comma, computers.Select(seat => AiModes.Describe(seat["data"])).Distinct())
             );
         bool IsOpponent(Json player) => ownTeam == 0 || TeamOf(player) != ownTeam;
@@ -124,9 +124,9 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     {
         var (partners, opponents) = OthersIn(record);
         if (partners != "")
-            row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_WITH"), partners)), "record-duration");
+            row.Append(GameLabel.Plain(Texts.Translate("RECORD_WITH", partners)), "record-duration");
         if (opponents != "")
-            row.Append(GameLabel.Plain(string.Format(Texts.Translate("RECORD_AGAINST"), opponents)), "record-duration");
+            row.Append(GameLabel.Plain(Texts.Translate("RECORD_AGAINST", opponents)), "record-duration");
         if (record["mapType"].Text == MapTypes.Challenge)
             row.Append(new GameLabel(AiModes.NameOf(record["mapMode"].Text)), "record-duration");
         row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");

@@ -245,7 +245,7 @@ public sealed class BattleResult : BattlePart
             Toast.Warn("BATTLE_PICTURE_FAILED");
             return;
         }
-        Toast.Info(string.Format(null, Texts.Translate("BATTLE_PICTURE_SAVED"), image));
+        Toast.Info(Texts.Translate("BATTLE_PICTURE_SAVED", image));
         Page.Trigger(
             SystemEvent.ShareLocal,
             Json.Object()
@@ -266,12 +266,10 @@ public sealed class BattleResult : BattlePart
         };
         var title = Tables.MapType switch
         {
-            MapType.Challenge => Format("轻松闯关！战役-{0} {1}", name, mode),
-            MapType.Endless => Format("轻松闯关！挑战-{0}", name),
+            MapType.Challenge => Texts.Translate("轻松闯关！战役-{0} {1}", name, mode),
+            MapType.Endless => Texts.Translate("轻松闯关！挑战-{0}", name),
             _ => "",
         };
-        return Tables.Difficulty > 0 ? $"{title} {Format("MENU_HANDICAP_VALUE", Tables.Difficulty)}" : title;
-
-        static string Format(string key, params object[] values) => string.Format(null, Texts.Translate(key), values);
+        return Tables.Difficulty > 0 ? $"{title} {Texts.Translate("MENU_HANDICAP_VALUE", Tables.Difficulty)}" : title;
     }
 }

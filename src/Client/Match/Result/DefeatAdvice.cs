@@ -33,5 +33,5 @@ public sealed record DefeatAdvice(int CapitalGuard, int Captures, int Gold, int 
             _ => "ADVICE_TRAIN",
         };
 
-    public string Tell() => string.Format(null, Texts.Translate(Key), Key == "ADVICE_ATTACK" ? MenAtHome : Gold);
+    public string Tell() => Texts.Translate(Key, Key == "ADVICE_ATTACK" ? MenAtHome : Gold);
 }

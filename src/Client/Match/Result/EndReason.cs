@@ -28,7 +28,11 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
         if (IsTimeUp())
             return TellTimeUp(rivals[false], rivals[true]);
         return Taker is not null && IsRival(Taker)
-            ? Format("RESULT_TARGET_TAKEN", NameOf(Taker), DateTools.GetEasyFormatTime(Game.Global.gameTime / 1000))
+            ? Texts.Translate(
+                "RESULT_TARGET_TAKEN",
+                NameOf(Taker),
+                DateTools.GetEasyFormatTime(Game.Global.gameTime / 1000)
+            )
             : "";
     }
 
@@ -49,18 +53,18 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
         var time = DateTools.GetEasyFormatTime(fallen.endTime / 1000);
         return (fallen == own, fallen.beatenBy) switch
         {
-            (true, null) => Format("RESULT_YOU_SURRENDERED", time),
-            (_, { } taker) when fallen.hasLostGreatBase => Format(
+            (true, null) => Texts.Translate("RESULT_YOU_SURRENDERED", time),
+            (_, { } taker) when fallen.hasLostGreatBase => Texts.Translate(
                 "RESULT_GREAT_BASE",
                 NameOf(taker),
                 NameOf(fallen),
                 time
             ),
-            (true, { } taker) => Format("RESULT_CAPITAL_LOST", NameOf(taker), time),
-            (false, null) when Leavers.Contains(fallen.id) => Format("RESULT_LEFT", fallen.name, time),
-            (false, null) => Format("RESULT_SURRENDERED", NameOf(fallen), time),
-            (false, { } taker) when taker == own => Format("RESULT_CAPITAL_WON", NameOf(fallen), time),
-            (false, { } taker) => Format("RESULT_CAPITAL_TAKEN", NameOf(taker), NameOf(fallen), time),
+            (true, { } taker) => Texts.Translate("RESULT_CAPITAL_LOST", NameOf(taker), time),
+            (false, null) when Leavers.Contains(fallen.id) => Texts.Translate("RESULT_LEFT", fallen.name, time),
+            (false, null) => Texts.Translate("RESULT_SURRENDERED", NameOf(fallen), time),
+            (false, { } taker) when taker == own => Texts.Translate("RESULT_CAPITAL_WON", NameOf(fallen), time),
+            (false, { } taker) => Texts.Translate("RESULT_CAPITAL_TAKEN", NameOf(taker), NameOf(fallen), time),
         };
     }
 
@@ -71,14 +75,11 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
         if (GameCoreManager.single.MapType != MapType.Match || rule is RankRule.TargetCapture or RankRule.Score)
             return Texts.Translate("BATTLE_TIME_IS_UP");
         var most = rivals.GroupBy(PartyOf).Select(Buildings).DefaultIfEmpty().Max();
-        return Format("RESULT_TIME_IS_UP", Buildings(partners), most);
+        return Texts.Translate("RESULT_TIME_IS_UP", Buildings(partners), most);
 
         static int Buildings(IEnumerable<GamePlayer> party) => party.Sum(side => side.GetBuild());
     }
 
     public static string NameOf(GamePlayer side) =>
         side is { isPlayer: true, ai: false } ? side.name : Texts.Translate(side.name);
-
-    private static string Format(string key, params object[] values) =>
-        string.Format(null, Texts.Translate(key), values);
 }

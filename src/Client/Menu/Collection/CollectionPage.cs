@@ -57,11 +57,7 @@ public abstract class CollectionPage(Menu menu, string flag, string eventKey) : 
     protected static void AskToRecruit(Json info, Action recruit)
     {
         var price = info["consume"][0]["number"].Int;
-        var question = string.Format(
-            Texts.Translate("COLLECTION_RECRUIT_ASK"),
-            Texts.Translate(info["name"].Text),
-            price
-        );
+        var question = Texts.Translate("COLLECTION_RECRUIT_ASK", Texts.Translate(info["name"].Text), price);
         var canPay = GameSingleManager.single.GetUserAttr(ProfileAttr.Gold) >= price;
         ConfirmDialog.AskIf(canPay, "COLLECTION_RECRUIT", question, recruit);
     }

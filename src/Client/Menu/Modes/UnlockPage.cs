@@ -1,5 +1,6 @@
 namespace project.game.view;
 
+using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -45,7 +46,7 @@ public sealed class UnlockPage : PageView
         ViewRoot.EnableDragScrollHorizontal(Part<ScrollView>("unlock-scroll"));
     }
 
-    public static string NeedText(int trophies) => string.Format(ViewTools.L("UNLOCK_NEED"), trophies);
+    public static string NeedText(int trophies) => Texts.Translate("UNLOCK_NEED", trophies);
 
     public void Show(int currentTrophy, List<UnlockNodeInfo> nodes, Action? onClose = null)
     {

@@ -81,7 +81,7 @@ public sealed class PaymentComponent
         }
         else if (PaymentTools.FindInsufficientNormal(costs) is [var lacking, ..])
         {
-            Toast.Warn(string.Format(ViewTools.L("{0} 不足"), NameOf(lacking.Type, lacking.Id)));
+            Toast.Warn(Texts.Translate("{0} 不足", NameOf(lacking.Type, lacking.Id)));
             onFail?.Invoke("not_enough");
         }
         else if (OnNeedConfirm is { } confirm && PaymentTools.ContainsNeedConfirm(costs))

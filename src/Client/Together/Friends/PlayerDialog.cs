@@ -89,7 +89,7 @@ public sealed class PlayerDialog : DialogView
     }
 
     private static GameLabel IdOf(Json player) =>
-        GameLabel.Plain(string.Format(ViewTools.L("PROFILE_ID"), player[OtherUser.ShowId].Text));
+        GameLabel.Plain(Texts.Translate("PROFILE_ID", player[OtherUser.ShowId].Text));
 
     private void ShowPlayer(Json player, Json answer)
     {
@@ -103,7 +103,7 @@ public sealed class PlayerDialog : DialogView
         );
         if (answer["list"].Count > 0)
         {
-            var maps = string.Format(ViewTools.L("PLAYER_MAPS"), answer["list"].Count, answer["like"].Int);
+            var maps = Texts.Translate("PLAYER_MAPS", answer["list"].Count, answer["like"].Int);
             AddNote(GameLabel.Plain(maps));
         }
 

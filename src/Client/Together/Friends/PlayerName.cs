@@ -46,7 +46,7 @@ public sealed class PlayerName : MenuPart
     {
         var first = Texts.Translate("NAME_FIRST_WORDS").Split(' ');
         var last = Texts.Translate("NAME_LAST_WORDS").Split(' ');
-        Set(NEW_NAME, string.Format(Texts.Translate("NAME_PATTERN"), Pick(first), Pick(last)));
+        Set(NEW_NAME, Texts.Translate("NAME_PATTERN", Pick(first), Pick(last)));
     }
 
     private static string Pick(string[] words) => words[Random.Shared.Next(words.Length)];

@@ -89,7 +89,7 @@ public sealed class MatchWait : Element
         _iconBg.Style.BackgroundTint = Colour.FromHsv(_hue, 0.75f, 0.9f);
 
         var clock = $"{TimeSpan.FromSeconds(Stage.Clock.Time - _since):m\\:ss}";
-        var text = _people > 0 ? string.Format(ViewTools.L("MATCH_QUEUE"), _people, clock) : clock;
+        var text = _people > 0 ? Texts.Translate("MATCH_QUEUE", _people, clock) : clock;
         if (_figures.text != text)
             _figures.text = text;
     }

@@ -112,7 +112,7 @@ public static partial class Global
     {
         var shown = player.Copy();
         if (shown["user"].IsObject)
-            shown["user"]["name"] = string.Format(Texts.Translate("玩家-{0}"), player["num"].Int);
+            shown["user"]["name"] = Texts.Translate("玩家-{0}", player["num"].Int);
         return shown;
     }
 }

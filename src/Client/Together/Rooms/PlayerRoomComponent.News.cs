@@ -195,7 +195,7 @@ public sealed partial class PlayerRoomComponent
         if (InRoom() && !IsMaster() && IsOnOtherMap(room))
         {
             Cancel();
-            Toast.Info(string.Format(Texts.Translate("ROOM_OTHER_MAP"), room[Room.MapInfo]["name"].Text));
+            Toast.Info(Texts.Translate("ROOM_OTHER_MAP", room[Room.MapInfo]["name"].Text));
         }
         if (!room[Room.Running].Flag)
             CorrectMaster(room);

@@ -435,7 +435,7 @@ public sealed partial class PlayerRoomComponent : SharedComponent
         // Others can still come in, and this is how they find the room.
         State[IS_OPEN] = !IsSingle() && room[Room.PlayerTotal].Int > room[Room.PlayerNumber].Int;
         var foundBy = IsLocal() ? "ROOM_FOUND_IN_NETWORK" : "ROOM_FOUND_BY_FRIENDS";
-        State[FOUND_BY] = string.Format(Texts.Translate(foundBy), room[Room.Title].Text);
+        State[FOUND_BY] = Texts.Translate(foundBy, room[Room.Title].Text);
         State[DETAIL] = room;
         LastId = room[Room.Id].Text;
         Page.RefreshUI();

@@ -37,8 +37,7 @@ public sealed class ReturnToBattle(Menu menu) : MenuPart(menu)
     /// <summary>The stage's clock falls behind while the menu loads, and whoever keeps the seat does not wait for that.</summary>
     private static double Now => Environment.TickCount64 / 1000.0;
 
-    private string TextOfQuestion =>
-        string.Format(Texts.Translate("BATTLE_STILL_RUNNING_TEXT"), Math.Ceiling(_keptUntil - Now));
+    private string TextOfQuestion => Texts.Translate("BATTLE_STILL_RUNNING_TEXT", Math.Ceiling(_keptUntil - Now));
 
     /// <summary>Asks who keeps the seat, and then the player.</summary>
     public void Offer()

@@ -72,7 +72,7 @@ public sealed class RoomPage : MenuPage
         Page.Receive(PlayerRoomComponent.Message.PlayerLine, (Json news) => OnPlayerLine(news));
         Page.Receive(
             PlayerRoomComponent.Message.PlayerLeft,
-            (Json news) => Toast.Info(string.Format(Texts.Translate("ROOM_PLAYER_LEFT"), news["name"].Text))
+            (Json news) => Toast.Info(Texts.Translate("ROOM_PLAYER_LEFT", news["name"].Text))
         );
         Page.On(WorkshopDetail.Event.Play, (Json map) => Create(map));
         Page.On(PlayerRoomComponent.Event.Create, OnCreated);
@@ -209,7 +209,7 @@ public sealed class RoomPage : MenuPage
         var isOwn = news["id"].Text == PlayerRoom.OwnId || (PlayerRoom.IsLocal() && !LocalAddresses.HasNetwork());
         var text = news["works"].Flag ? "ONLINE_PLAYER_BACK" : "ROOM_PLAYER_AWAY";
         if (!isOwn)
-            Toast.Info(string.Format(Texts.Translate(text), news["name"].Text));
+            Toast.Info(Texts.Translate(text, news["name"].Text));
         else if (!news["works"].Flag)
             Toast.Warn("ROOM_NO_CABLE");
     }
@@ -368,7 +368,7 @@ public sealed class RoomPage : MenuPage
         var name = PlayerRoom.GetPlayer(seat)[PlayerRoomPlayerInfo.ShownName].Text;
         ConfirmDialog.Ask(
             "踢出房间确认标题",
-            string.Format(Texts.Translate("踢出房间确认内容"), name, seat + 1),
+            Texts.Translate("踢出房间确认内容", name, seat + 1),
             () => PlayerRoom.Kick(userId)
         );
     }
