@@ -43,10 +43,7 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
     private static GamePlayer? LastToFall(IEnumerable<GamePlayer> party) =>
         party.Any(side => side.live) ? null : party.MaxBy(side => side.endTime);
 
-    private bool IsRival(GamePlayer side) => PartyOf(side) != PartyOf(own);
-
-    private static (int Team, int Side) PartyOf(GamePlayer side) =>
-        side.GetGroup() >= 1 ? (side.GetGroup(), 0) : (0, side.id);
+    private bool IsRival(GamePlayer side) => side.Party != own.Party;
 
     private string TellFall(GamePlayer fallen)
     {
@@ -74,7 +71,7 @@ internal sealed class EndReason(GamePlayer own, List<GamePlayer> sides)
         var rule = GameCoreManager.single.MapConfig?.RankRule;
         if (GameCoreManager.single.MapType != MapType.Match || rule is RankRule.TargetCapture or RankRule.Score)
             return Texts.Translate("BATTLE_TIME_IS_UP");
-        var most = rivals.GroupBy(PartyOf).Select(Buildings).DefaultIfEmpty().Max();
+        var most = rivals.GroupBy(side => side.Party).Select(Buildings).DefaultIfEmpty().Max();
         return Texts.Translate("RESULT_TIME_IS_UP", Buildings(partners), most);
 
         static int Buildings(IEnumerable<GamePlayer> party) => party.Sum(side => side.GetBuild());

@@ -89,7 +89,7 @@ public static class MatchSettlementHelper
         var hasWinner = rankRule is RankRule.TargetCapture or RankRule.Score || sides.Exists(side => side.Player.live);
         var scores = sides
             .Select(side => side.Player)
-            .GroupBy(PartyOf)
+            .GroupBy(player => player.Party)
             .ToDictionary(party => party.Key, party => ScoreOf([.. party]));
         return
         [
@@ -100,7 +100,7 @@ public static class MatchSettlementHelper
 
         int RankOf(GamePlayer player)
         {
-            var own = scores[PartyOf(player)];
+            var own = scores[player.Party];
             var better = scores.Values.Count(other => other > own);
             // Who fall together leave no winner: they share the last of their places.
             return hasWinner ? better : better + scores.Values.Count(other => other == own) - 1;
@@ -108,10 +108,6 @@ public static class MatchSettlementHelper
 
         int ScoreOf(List<GamePlayer> party) => Score(party, endTimes, logic, rankRule);
     }
-
-    /// <summary>The player's team, or the player alone.</summary>
-    private static (int Team, int Player) PartyOf(GamePlayer player) =>
-        player.GetGroup() >= 1 ? (player.GetGroup(), 0) : (0, player.id);
 
     /// <param name="party">Partners count together, so that the side that the clock's "5 to 6 in buildings" names has won.</param>
     /// <param name="endTimes">The elimination times, ascending. Who lasted longer ranks higher, but below all who still

@@ -91,6 +91,9 @@ public partial class GamePlayer : IdentityData
 
     public int GetGroup() => account.GetGroup();
 
+    /// <summary>The side's team, or the side alone.</summary>
+    public (int Team, int Side) Party => GetGroup() >= 1 ? (GetGroup(), 0) : (0, id);
+
     public int GetAccountId() => account.GetAccountId();
 
     public bool IsSelf(IdentityData? data) => account.IsSelf(data);
