@@ -87,11 +87,14 @@ public sealed class MapKindTests
         Assert.DoesNotContain(game.Buildings, build => build.Panel!.Bounds.Overlaps(name));
     }
 
-    [Fact]
-    public void ARoomWithRebelsSaysThatTheyHaveToFallToo()
+    [Theory]
+    [InlineData("room/official/$12", "BATTLE_REBEL_GOAL")]
+    [InlineData("custom/official/$12", "BATTLE_REBEL_GOAL")]
+    [InlineData("room/match/403", "BATTLE_TEAM_GOAL")]
+    public void TheGoalNamesWhateverDecidesTheBattle(string map, string goal)
     {
-        using var game = InBattle("room/official/$12");
-        game.Expect("BATTLE_REBEL_GOAL");
+        using var game = InBattle(map);
+        game.Expect(goal);
     }
 
     /// <summary>Otherwise the best score would only tell who has the most patience.</summary>

@@ -94,18 +94,25 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
         {
             if (PlayerService.single.GameLogicModule?.TargetBuild is not null)
                 return "BATTLE_RACE_GOAL";
-            return HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
+            return Has(BuildFamily.Rebel) ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
         }
         if (MapInfo["type"].Text == "fight")
             return "BATTLE_RACE_GOAL";
-        if (IsRoomBattle)
-            return HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_ROOM_GOAL";
-        return "";
+        // The authors of other maps need not describe them.
+        if (!IsRoomBattle && Tables.MapType is not (MapType.Local or MapType.Custom))
+            return "";
+        if (MapInfo["type"].Text == "defend")
+            return "EDITOR_TYPE_DEFEND_NOTE";
+        if (Has(BuildFamily.Rebel))
+            return "BATTLE_REBEL_GOAL";
+        if (Has(BuildFamily.TeamBase))
+            return "BATTLE_TEAM_GOAL";
+        return IsRoomBattle ? "BATTLE_ROOM_GOAL" : "BATTLE_CAMPAIGN_GOAL";
     }
 
-    private static bool HasRebels() =>
+    private static bool Has(string family) =>
         PlayerService.single.BetweenFrames(() =>
-            PlayerService.single.GameLogicModule!.BuildList.Any(build => build.ParentKey == BuildFamily.Rebel)
+            PlayerService.single.GameLogicModule!.BuildList.Any(build => build.ParentKey == family)
         );
 
     private void ApplyFeatures()
