@@ -28,10 +28,12 @@ public sealed record DefeatAdvice(int CapitalGuard, int Captures, int Gold, int 
         {
             { CapitalGuard: < NearlyEmpty } => "ADVICE_GUARD",
             { Captures: < FewCaptures } => "ADVICE_CAPTURE",
+            // Whoever has lost his capital must not learn to send everybody away from it.
+            { MenAtHome: >= ManyMen, CapitalGuard: < 100 } => "ADVICE_RETURN",
             { MenAtHome: >= ManyMen } => "ADVICE_ATTACK",
             { Gold: >= MuchGold } => "ADVICE_GOLD",
             _ => "ADVICE_TRAIN",
         };
 
-    public string Tell() => Texts.Translate(Key, Key == "ADVICE_ATTACK" ? MenAtHome : Gold);
+    public string Tell() => Texts.Translate(Key, Key == "ADVICE_GOLD" ? Gold : MenAtHome);
 }
