@@ -142,16 +142,37 @@ internal static unsafe class Devices
         if (_isComposing)
             return;
         if (Keys.TryGetValue(happened.scancode, out var key))
-            Queue.Add(new(happened.repeat ? InputKind.KeyRepeat : InputKind.KeyDown, Key: key));
+        {
+            var kind = happened.repeat ? InputKind.KeyRepeat : InputKind.KeyDown;
+            Queue.Add(new(kind, Key: key, Stroke: ShortcutOf(happened)));
+        }
 
         // SDL sends no text while the input method is off, but the click that focuses a field may still be in the
         // queue.
         if (_textPlace is not null || (happened.mod & ShortcutModifiers) != 0)
             return;
         var letter = (uint)SDL_GetKeyFromScancode(happened.scancode, happened.mod, key_event: false);
-        if (Rune.TryCreate(letter, out var rune) && !Rune.IsControl(rune))
+        if (KeypadDigit(happened) is { } digit)
+            Queue.Add(new(InputKind.Text, Text: $"{digit}"));
+        else if (Rune.TryCreate(letter, out var rune) && !Rune.IsControl(rune))
             Queue.Add(new(InputKind.Text, Text: rune.ToString()));
     }
+
+    /// <summary>
+    /// Ctrl+C goes by the letter, which other layouts have in another place. For those without Latin letters SDL names
+    /// the letter of a US keyboard.
+    /// </summary>
+    private static Key? ShortcutOf(in SDL_KeyboardEvent happened) =>
+        (happened.mod & ShortcutModifiers) != 0 && happened.key is >= SDL_Keycode.SDLK_A and <= SDL_Keycode.SDLK_Z
+            ? Key.A + (int)(happened.key - SDL_Keycode.SDLK_A)
+            : null;
+
+    /// <summary>SDL has codes of its own for these, which are no letters.</summary>
+    private static int? KeypadDigit(in SDL_KeyboardEvent happened) =>
+        (happened.mod & SDL_Keymod.SDL_KMOD_NUM) != 0
+        && happened.scancode is >= SDL_Scancode.SDL_SCANCODE_KP_1 and <= SDL_Scancode.SDL_SCANCODE_KP_0
+            ? (happened.scancode - SDL_Scancode.SDL_SCANCODE_KP_1 + 1) % 10
+            : null;
 
     private static void MoveTo(float x, float y)
     {

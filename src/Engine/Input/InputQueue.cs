@@ -16,12 +16,15 @@ internal enum InputKind
 }
 
 /// <summary>A mouse or keyboard event.</summary>
+/// <param name="Key">The key by its place.</param>
+/// <param name="Stroke">What it is to a text field; <paramref name="Key"/> when left out.</param>
 internal readonly record struct InputEvent(
     InputKind Kind,
     Vector2 Point = default,
     MouseButton Button = default,
     float Notches = 0,
     Key Key = default,
+    Key? Stroke = null,
     string Text = ""
 );
 
@@ -90,11 +93,11 @@ internal sealed class InputQueue
                 _frame.ScrolledAt ??= InputState.Mouse;
                 break;
             case InputKind.KeyDown:
-                InputState.Press(happened.Key);
+                InputState.Press(happened.Key, happened.Stroke);
                 NoteStroke(happened.Key);
                 break;
             case InputKind.KeyRepeat:
-                InputState.Repeat(happened.Key);
+                InputState.Repeat(happened.Stroke ?? happened.Key);
                 NoteStroke(happened.Key);
                 break;
             case InputKind.KeyUp:

@@ -43,10 +43,11 @@ public static class InputState
 
     public static void Scroll(float notches) => Wheel.Y += notches;
 
-    public static void Press(Key key)
+    /// <param name="stroke">What it is to a text field, when that is another key.</param>
+    public static void Press(Key key, Key? stroke = null)
     {
         Keys[key].Down();
-        Strokes.Add(key);
+        Strokes.Add(stroke ?? key);
     }
 
     /// <summary>The auto-repeat of a held key.</summary>

@@ -60,6 +60,37 @@ public sealed class RealDeviceScene : DocumentScene
         Assert.Equal("ok", Field.Value);
     }
 
+    /// <summary>Without an input method, as for a player code.</summary>
+    [Fact]
+    public void CopyAndPasteFollowTheLettersOfTheLayoutAndTheKeypadWritesDigits()
+    {
+        const int KeypadSeven = 79;
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "xdotool needs an X server");
+        Open(800, Height);
+        Field.UsesInputMethod = false;
+        Field.TakeFocus();
+        ChangeLayout("us -variant dvorak");
+        try
+        {
+            Play(
+                $"key --window 0 o k Num_Lock {KeypadSeven} ctrl+a ctrl+c Right ctrl+v",
+                isDone: () => Field.Value == "ok7ok7"
+            );
+        }
+        finally
+        {
+            Play("key --window 0 Num_Lock", isDone: () => true);
+            ChangeLayout("us");
+        }
+        Assert.Equal("ok7ok7", Field.Value);
+    }
+
+    private static void ChangeLayout(string layout)
+    {
+        using var change = Process.Start("setxkbmap", layout);
+        change.WaitForExit();
+    }
+
     private static new string MoveTo(Vector2 point) => $"mousemove --window %1 {point.X} {Height - 1 - point.Y}";
 
     private void Play(string script, Func<bool> isDone)
