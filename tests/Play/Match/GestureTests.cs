@@ -295,9 +295,9 @@ public sealed class GestureTests : IDisposable
         Assert.True(Eye.GetPoint().X < before.X - 1, "a drag on a foreign building pans");
 
         _game.Click("BATTLE_NORMAL_SPEED");
-        before = Eye.GetPoint();
-        _game.Press(Key.D, heldSeconds: 0.2f);
-        Assert.True(Eye.GetPoint().X > before.X + 1, "D moves the view to the right");
+        InputState.Press(Key.D);
+        ExpectViewToGoRight();
+        InputState.Release(Key.D);
         var zoom = Eye.process;
         _game.Scroll(1);
         Assert.True(Eye.process < zoom, "the wheel zooms in");
@@ -310,18 +310,27 @@ public sealed class GestureTests : IDisposable
         Assert.Equal(before, Eye.GetPoint());
     }
 
+    /// <summary>Equally far in the same time, whether the frames are short or long.</summary>
+    private void ExpectViewToGoRight()
+    {
+        var start = Eye.GetPoint().X;
+        _game.Run(0.2f);
+        var middle = Eye.GetPoint().X;
+        _game.Play(0.2f);
+        Assert.True(middle > start + 1);
+        Assert.Equal(middle - start, Eye.GetPoint().X - middle, 0.1f * (middle - start));
+    }
+
     [Fact]
     public void AnOrderAtTheWindowsEdgeScrollsTheMap()
     {
         _game.LookAt(_places['C']);
-        var before = Eye.GetPoint();
         _game.Press(_game.PlaceOf(_places['C']));
         _game.MoveTo(new(SystemInput.screenSize.X - 2, SystemInput.screenCenter.Y));
-        _game.Run(0.5f);
+        ExpectViewToGoRight();
         _game.MoveTo(Sea);
         var scrolled = Eye.GetPoint();
         _game.Run(0.5f);
-        Assert.True(scrolled.X > before.X + 2);
         Assert.Equal(scrolled, Eye.GetPoint());
     }
 

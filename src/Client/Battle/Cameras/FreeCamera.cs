@@ -102,6 +102,13 @@ public partial class FreeCamera : Component
         _point = InsideBounds(_point);
     }
 
+    /// <summary>Pans by this frame's part of a step that the keys or the screen's edge make sixty times a second.</summary>
+    public void Step(float x, float y)
+    {
+        var part = 60 * Stage.Clock.RealDelta;
+        ChangeMove(x * part, y * part);
+    }
+
     /// <summary>Pans by a step of the keys or of the screen's edge.</summary>
     public void ChangeMove(float x, float y) =>
         Pan(Turned(new Vector3(x, 0, y) * SceneObject.Position.Y * 0.125f / 100));

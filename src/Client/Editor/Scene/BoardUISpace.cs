@@ -27,10 +27,10 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
             freeCamera.Drag(PointerPosition, new(x, y));
         // WASD must not pan while the player types in a text field.
         else if (!InputField.IsAnyFocused)
-            freeCamera.ChangeMove(x, y);
+            freeCamera.Step(x, y);
     }
 
-    public override void ScreenBoundary(float x, float y) => freeCamera.ChangeMove(x, y);
+    public override void ScreenBoundary(float x, float y) => freeCamera.Step(x, y);
 
     public override void ScreenSize(float size) => freeCamera.ChangeSize(size);
 

@@ -43,7 +43,7 @@ public partial class CoreUISpace
     public override void ScreenBoundary(float x, float y)
     {
         if (!_stop && _dragStatus == DragStatus.Build)
-            freeCamera.ChangeMove(x, y);
+            freeCamera.Step(x, y);
     }
 
     public override void ScreenBack() => Page.Send(CoreSystemMessage.GameBack);

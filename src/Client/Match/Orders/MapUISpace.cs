@@ -52,7 +52,7 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         if (ScreenHandle.HoldsMap)
             freeCamera.Drag(PointerPosition, new(x, y));
         else
-            freeCamera.ChangeMove(x, y);
+            freeCamera.Step(x, y);
         Page.Send(CoreSystemMessage.ChangeMove);
     }
 
