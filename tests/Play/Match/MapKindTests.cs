@@ -485,7 +485,8 @@ public sealed class MapKindTests
     [Fact]
     public void TheEventsOfAnOwnMapAreListedAndLeadToTheirPlace()
     {
-        const string Event = """{"triggerType": 0, "timeDelay": 600000, "source": {"type": 5, "position": "13,0"}}""";
+        const string Event =
+            """{"triggerType": 0, "timeDelay": 600000, "source": {"type": 5, "position": "13,0"}, "actionParams": ["Rebellion"]}""";
         using var game = InBattle(
             "local/official/$1",
             prepare: () =>
@@ -501,6 +502,8 @@ public sealed class MapKindTests
             }
         );
         game.Click("BATTLE_PAUSE");
+        // Whom the event makes has to fall as well.
+        game.Expect("BATTLE_REBEL_GOAL");
         game.Click("BATTLE_EVENTS");
         game.Screenshot("match-events");
         game.Click("event-item-locate");

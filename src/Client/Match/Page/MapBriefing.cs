@@ -94,7 +94,7 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
         {
             if (PlayerService.single.GameLogicModule?.TargetBuild is not null)
                 return "BATTLE_RACE_GOAL";
-            return Has(BuildFamily.Rebel) ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
+            return HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
         }
         if (MapInfo["type"].Text == "fight")
             return "BATTLE_RACE_GOAL";
@@ -103,12 +103,17 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
             return "";
         if (MapInfo["type"].Text == "defend")
             return "EDITOR_TYPE_DEFEND_NOTE";
-        if (Has(BuildFamily.Rebel))
+        if (HasRebels())
             return "BATTLE_REBEL_GOAL";
         if (Has(BuildFamily.TeamBase))
             return "BATTLE_TEAM_GOAL";
         return IsRoomBattle ? "BATTLE_ROOM_GOAL" : "BATTLE_CAMPAIGN_GOAL";
     }
+
+    /// <summary>Now, or as soon as an event of the map makes some.</summary>
+    private static bool HasRebels() =>
+        Has(BuildFamily.Rebel)
+        || PlayerRequest.GetEventList()?.Any(mapEvent => mapEvent["actionParams"][0].Text == "Rebellion") == true;
 
     private static bool Has(string family) =>
         PlayerService.single.BetweenFrames(() =>
