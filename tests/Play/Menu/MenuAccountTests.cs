@@ -105,7 +105,6 @@ public sealed class MenuAccountTests
 
         servers.Server.Leaderboards.BeginSeason("summer");
         servers.Server.Leaderboards.BeginSeason("autumn");
-        Kiv.LeanCloud.Leaderboard.HistoryCache.Clear();
         game.Click("MENU_THIS_SEASON");
         game.Expect("MENU_NO_RANKS");
         game.Click("MENU_LAST_SEASON");
