@@ -144,6 +144,11 @@ public sealed class ManagerTests : BackendTest
         Assert.Equal([ann, bob], Board("trophy_map_1"));
         Assert.Equal([bob], Board("trophy_map_1_char_3"));
 
+        // Ann had ten first, and a defeat that costs nothing leaves her there.
+        End("r3", mapId: 4, new(ann, 1, 10), new(bob, 2, 0));
+        End("r4", mapId: 4, new(bob, 1, 10), new(ann, 2, 0));
+        Assert.Equal([ann, bob], Board("trophy_map_4"));
+
         void End(string room, int mapId, params TrophyResult[] results) =>
             Assert.True(Result<bool>(done => Manager.TrophyEnd(room, mapId, "", results, done)));
 

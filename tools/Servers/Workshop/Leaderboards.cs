@@ -21,12 +21,16 @@ public sealed class Leaderboards(Database database, TimeProvider time)
             """
         );
 
-    /// <summary>Adds to a count, which never falls below 0.</summary>
+    /// <summary>Adds to a count, which never falls below 0. Among equals, whoever had it first leads.</summary>
     public void Add(string board, Account player, int delta)
     {
         var value = Math.Max(0, ValueOf(board, player) + delta);
         database.Execute(
-            $"INSERT OR REPLACE INTO scores VALUES ({board}, {player.Id}, {value}, {-value}, {time.GetUtcNow().UtcTicks})"
+            $"""
+            INSERT INTO scores VALUES ({board}, {player.Id}, {value}, {-value}, {time.GetUtcNow().UtcTicks})
+            ON CONFLICT DO UPDATE SET value = excluded.value, sort_key = excluded.sort_key, ticks = excluded.ticks
+            WHERE excluded.value <> value
+            """
         );
     }
 
