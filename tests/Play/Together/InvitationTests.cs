@@ -179,6 +179,7 @@ public sealed class InvitationTests : IDisposable
             }
             game.Click("PARTY_LEAVE");
         });
+        _ada.Do(static game => PlayerProcess.ExpectToast(game, Local("PARTY_LEFT", "Ben")));
         _ada.Expect("Invite Ben");
     }
 

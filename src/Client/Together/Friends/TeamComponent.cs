@@ -95,7 +95,7 @@ public sealed class TeamComponent : SharedComponent
         Page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => OnInvitation(invitation));
         Page.Receive(SystemMessage.TeamJoinPlayer, (Json member) => AddMember(member));
         Page.Receive(SystemMessage.TeamKickPlayer, (Json member) => RemoveMember(member));
-        Page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => RemoveMember(member));
+        Page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => OnMemberLeft(member));
         Page.Receive(SystemMessage.TeamChangeInfoPlayer, (Json member) => OnMemberChanged(member));
         Page.Receive(SystemMessage.TeamReadyPlayer, (Json member) => OnMemberReady(member));
         Page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
@@ -362,6 +362,13 @@ public sealed class TeamComponent : SharedComponent
         AnnounceMembers();
         AnnounceReadiness();
         FollowCaptain(member);
+    }
+
+    /// <summary>A party of two ends with this.</summary>
+    private void OnMemberLeft(Json member)
+    {
+        _common.Arrivals.Tell("PARTY_LEFT", member[TeamPlayer.NickName].Text);
+        RemoveMember(member);
     }
 
     private void RemoveMember(Json member)
