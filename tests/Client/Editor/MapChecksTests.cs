@@ -63,6 +63,9 @@ public sealed class MapChecksTests : WithDraft
     [InlineData("nothing", "defend", "防守战未设置召唤点，请检查", null)]
     [InlineData("wraiths", "defend", null, null)]
     [InlineData("wraiths, alone in a team", "defend", "非单人模式需设置其他势力，请检查", null)]
+    [InlineData("wraiths, alone, for one", "defend", null, null)]
+    [InlineData("wraiths to the house", "defend", null, null)]
+    [InlineData("wraiths to the house, alone, for one", "defend", "EDITOR_WAVES_MISS_CAPITAL", "0,-3")]
     public void TheFirstFaultIsNamedWithItsPlace(string changes, string type, string? expected, string? cell)
     {
         foreach (var change in changes.Split(", "))
@@ -183,6 +186,7 @@ public sealed class MapChecksTests : WithDraft
                 _data["target"] = "0,0";
             },
             "wraiths" => () => Place("call", 0, -3)["positions"] = "0,-3|0,-6",
+            "wraiths to the house" => () => Place("call", 0, -3)["positions"] = "0,-3|0,0",
             "nothing" or "versus" => () => { },
             _ => throw new ArgumentException(change),
         };

@@ -221,8 +221,22 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
     {
         if (CheckCapitals() is { } fault)
             return fault;
-        var hasCall = Elements.Any(element => element.Definition is { Type: "Elements", Key: "call" or "callBoss" });
-        return hasCall ? CheckSides() : new("防守战未设置召唤点，请检查");
+        var gates = Elements
+            .Where(element => element.Definition is { Type: "Elements", Key: "call" or "callBoss" })
+            .ToList();
+        if (gates.Count == 0)
+            return new("防守战未设置召唤点，请检查");
+        return CheckSides() ?? (CanFall(gates) ? null : new("EDITOR_WAVES_MISS_CAPITAL", gates[0].Cell));
+    }
+
+    /// <summary>Such a battle ends with the capital. Where nobody else attacks it, the waves have to come there.</summary>
+    private bool CanFall(List<Placed> gates)
+    {
+        var capitals = Buildings.Where(building => building.IsCapital).Select(building => building.Cell).ToHashSet();
+        return Sides().Count > 1
+            || Buildings.Any(building => building.Detail["defaultIdentity"].Exists)
+            || draft.Events.All.Any(evt => evt["actionParams"][0].Text is "Rebellion" or "Sacrifice")
+            || gates.Exists(gate => MapPaths.Parse(gate.Detail["positions"].Text)?.Any(capitals.Contains) == true);
     }
 
     /// <summary>Every capital has an owner, and nobody has two.</summary>
