@@ -171,7 +171,8 @@ public sealed class Publishing(Menu menu) : MenuPart(menu)
     {
         if (Common.IsEditor() || map["success"].Flag)
             return true;
-        ConfirmDialog.Alert("提示", hintKey);
+        // Nobody wins a defence.
+        ConfirmDialog.Alert("提示", map["type"].Text == "defend" ? "WORKSHOP_DEFEND_FIRST" : hintKey);
         return false;
     }
 }
