@@ -244,7 +244,7 @@ public sealed class WorkshopDetail : MenuPart
                     return;
                 Set(WORKSHOP_FEEDBACK_SHOW, false);
                 Lists.ChangeKnownMaps(no, known => known["feedback"] = true);
-                Toast.Info("谢谢您的反馈！");
+                Toast.Info("谢谢你的反馈！");
             }
         );
     }

@@ -45,6 +45,9 @@ public sealed class Localization
     /// <summary>Between the words of a list.</summary>
     public string Comma => language == Language.Chinese ? "、" : ", ";
 
+    /// <summary>Between a name and what is said about it.</summary>
+    public string Colon => language == Language.Chinese ? "：" : ": ";
+
     /// <summary>The keys of the program's own texts.</summary>
     public IEnumerable<string> LocalKeys => dicA.Keys;
 

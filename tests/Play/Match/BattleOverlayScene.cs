@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Match;
 
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 using project.game.page;
 using project.game.view;
@@ -45,11 +46,17 @@ public sealed class BattleOverlayScene : ViewScene
         );
         var sides = AllShown("report-team-side");
         Assert.Equal([ViewTools.L("失败"), ViewTools.L("胜利")], sides.Select(side => ShownTexts(side)[0]));
+        var colon = Localization.Instance.Colon;
         Assert.Superset(
-            new HashSet<string> { "+12", $"{ViewTools.L("STAT_RANK")}: +7", $"{ViewTools.L("STAT_BONUS")}: +5" },
+            new HashSet<string>
+            {
+                "+12",
+                $"{ViewTools.L("STAT_RANK")}{colon}+7",
+                $"{ViewTools.L("STAT_BONUS")}{colon}+5",
+            },
             ShownTexts(sides[1]).ToHashSet()
         );
-        Assert.Contains($"{ViewTools.L("STAT_RANK")}: -5", ShownTexts(sides[0]));
+        Assert.Contains($"{ViewTools.L("STAT_RANK")}{colon}-5", ShownTexts(sides[0]));
         Assert.DoesNotContain(ShownTexts(sides[0]), text => text.Contains(ViewTools.L("STAT_BONUS")));
         ExpectLeaveOnScreen();
         Click("BATTLE_LEAVE");

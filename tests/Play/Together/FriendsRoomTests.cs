@@ -306,7 +306,7 @@ public sealed class FriendsRoomTests : IDisposable
             player.Do(
                 static (game, name) =>
                 {
-                    var says = $"{name}: ";
+                    var says = $"{name}{Localization.Instance.Colon}";
                     game.Expect(says);
                     Assert.Single(game.Texts, text => text == says);
                 },

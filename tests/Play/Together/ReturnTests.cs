@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Online;
 
 using System.Numerics;
 using Hexmarch.Engine;
+using Kiv;
 using Kiv.Halvex.Network;
 using static GameDriver;
 using static OnlineSteps;
@@ -132,7 +133,10 @@ public sealed class ReturnTests : IDisposable
 
         laptop.Click("MENU_ROOMS");
         laptop.Do(static game =>
-            PlayerProcess.ExpectToast(game, $"{Local("连接失败")}: {Local("ONLINE_PLAYING_ELSEWHERE")}")
+            PlayerProcess.ExpectToast(
+                game,
+                $"{Local("连接失败")}{Localization.Instance.Colon}{Local("ONLINE_PLAYING_ELSEWHERE")}"
+            )
         );
         laptop.Screenshot("playing-elsewhere");
         ExpectOrdersToArrive(_ada, _ben);

@@ -414,7 +414,7 @@ public sealed class BrowsingTests : IDisposable
         game.LookAtWorkshop("feedback");
         Assert.Equal([4, 2, 5], game.Page.state["workShopFeedbackData"].Select(entry => entry["value"].Int));
         game.Click("BTN_CONFIRM");
-        game.ExpectToast("谢谢您的反馈！");
+        game.ExpectToast("谢谢你的反馈！");
         Assert.True(FordOnServer["feedback"].Flag);
         game.Click("WORKSHOP_RATE");
         game.Expect("重新反馈内容");
