@@ -3,6 +3,7 @@ namespace Hexmarch.Maps;
 using Core.Defines;
 using Game.Defines;
 using Kiv;
+using project.game.view;
 
 /// <summary>Builds a chart on the editable board as a player would, stroke by stroke, and saves it.</summary>
 public sealed class MapWriter
@@ -122,7 +123,7 @@ public sealed class MapWriter
             .With("timeMode", (int)TimeTriggerMode.Periodic)
             .With("timeDelay", uprising.Seconds * 1000)
             .With("actionParams", Json.List(["Rebellion", uprising.Scale]))
-            .With("target", BuildingIn(cell))
+            .With("target", EventDialogVM.BuildingAt(MathTools.ToString(cell)))
             // One notice is enough for all of them.
             .With("text", cell == uprising.Cells[0] ? "EVENT_REBELS_RETURN" : "");
 
@@ -131,15 +132,10 @@ public sealed class MapWriter
             .CreateEventInfo(Json.Missing)
             .With("triggerType", (int)EventTriggerType.Condition)
             .With("conditionKey", "Force")
-            .With("conditionSource", (int)ConditionSourceType.EntityHealth)
             .With("conditionCompare", (int)ConditionCompare.Lt)
             .With("conditionValue", site.Troops / 2)
-            .With("actionType", (int)EventActionType.ModifyAttr)
             .With("actionParams", Json.List(["AttrChange", "force", $"{site.Troops / 2}"]))
-            .With("target", BuildingIn(site.Cell));
-
-    private static Json BuildingIn(Vector2Int cell) =>
-        Json.Object().With("type", DefineType.BuildByte).With("position", MathTools.ToString(cell));
+            .With("target", EventDialogVM.BuildingAt(MathTools.ToString(site.Cell)));
 
     private static Json Record(Thing thing)
     {

@@ -112,9 +112,9 @@ public sealed class MapKindTests
 
     /// <summary>Otherwise the better player would get the lower score, and wait for an end that never comes.</summary>
     [Theory]
-    [InlineData("endless/2", Overwhelming / 2)]
-    [InlineData("endless/4", Overwhelming + 1)]
-    public void WhoHasTakenAllThatCanBeTakenStillHasEnemies(string map, int left)
+    [InlineData("endless/2")]
+    [InlineData("endless/4")]
+    public void WhoHasTakenAllThatCanBeTakenStillHasEnemies(string map)
     {
         using var game = InBattle(map);
         var player = PlayerService.single.GetCurrentPlayer()!;
@@ -126,7 +126,7 @@ public sealed class MapKindTests
         }
         // Items take a share of any number.
         var last = game.Buildings.Single(build => build.Data.BattleProp.Health > Overwhelming);
-        game.SetTroops(last, left);
+        game.SetTroops(last, Overwhelming / 2);
         var score = player.score;
 
         game.Play(120);

@@ -161,6 +161,8 @@ public sealed class ComputerMatchTests : IDisposable
                 seed: 1,
                 bonus: bonus
             );
+            // The map's own events would bring the camps new men.
+            match.Core.GameModule.EventModule.OnInit();
             foreach (var build in match.Logic.BuildList)
                 build.BattleProp.Health = IsRebel(build) ? 1 : 100_000;
             var marching = new Dictionary<string, int>();

@@ -46,7 +46,7 @@ public static class Endless
                 map.Road(seat, first, map.Free(-2, 7, "house", 10), north, last);
                 map.Road(seat, map.Own(-7, -4, "house", 20), map.Free(-2, -6, "house", 10), south, last);
                 map.Horde(3, heart, north, south, last);
-                map.Uprising(240, "medium", heart, last);
+                map.Uprising(240, "medium", heart);
                 map.Uprising(420, "large", north, south);
             }
         )
@@ -88,11 +88,11 @@ public static class Endless
                 var wood = map.Free(-5, -8, "house", 10);
                 // Nobody can take it, so it still attacks whoever has beaten the rival.
                 var heart = map.Rebels(0, 0, "outpost", 5000);
+                map.Refill(heart);
                 map.Road(seat, field, map.Free(-4, 1, "house", 12), heart);
                 map.Road(seat, north, mill, Chart.Opposite(wood));
                 map.Road(seat, south, wood);
                 map.Horde(4, heart, mill);
-                map.Uprising(150, "medium", heart);
                 map.Uprising(240, "large", mill);
             }
         )
