@@ -366,12 +366,10 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     /// </summary>
     protected override void ProcessMasterSwitch(string masterId, RoomInfo room)
     {
-        var isEndLost = !room.running && _recentPackets.Exists(sent => sent.Code == (byte)RoomType.Control);
-        if (!isEndLost || masterId == LocalClient.clientId)
-        {
-            base.ProcessMasterSwitch(masterId, room);
+        base.ProcessMasterSwitch(masterId, room);
+        var isEndLost = _recentPackets.Exists(sent => sent.Code == (byte)RoomType.Control);
+        if (IsMaster() || !isEndLost)
             return;
-        }
         Notify(listener => listener.OnDisbandRoom());
         OnLeaveRoomInternal(room);
     }
