@@ -290,6 +290,9 @@ public sealed partial class BaseEventComponent
             SendOwnRank(-1);
             return;
         }
+        // Another season may have become the last one since.
+        if (version == LeanCloud.LeanCloud.LastSeason)
+            LeanCloud.Leaderboard.HistoryCache.Clear();
         LeanCloud.Leaderboard.History(
             version,
             identity,

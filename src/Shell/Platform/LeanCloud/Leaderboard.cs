@@ -52,11 +52,7 @@ public static class Leaderboard
     {
         var name = NameOf(identity);
         LogTools.Log("history leaderboard: {0} {1}", [name, limit]);
-        var key = $"{version}:{name}";
-        // A season that has a version of its own is over for good, but another one may have become the last.
-        if (version == LeanCloud.LastSeason)
-            HistoryCache.Remove(key);
-        Read(HistoryCache, key, () => Fetch(name, limit, Api.HistoryHeader(version)), callback);
+        Read(HistoryCache, $"{version}:{name}", () => Fetch(name, limit, Api.HistoryHeader(version)), callback);
     }
 
     /// <summary>The user's rank in a ranking that was read before; -1 when they are not listed.</summary>
