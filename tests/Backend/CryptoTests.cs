@@ -37,8 +37,9 @@ public sealed class CryptoTests
         Assert.Equal("677f2bff6ea1dea1a356c91e55da2c7f17d441c9", Api.Sign("testkey", "testsecret", new('a', 32)));
         // printf '策略 policy' | openssl sha1 -hmac testsecret -binary | base64
         Assert.Equal("poE67l7532NQFYk0C7dTpDeq/co=", Aliyun.ComputeSignaturePolicy("testsecret", "策略 policy"));
+        using var day = new Noon(new(2039, 1, 2));
         Assert.Equal(
-            $"OSS4-HMAC-SHA256 Credential=key/{DateTime.UtcNow:yyyyMMdd}/{Aliyun.settings.Region}/oss/aliyun_v4_request,Signature=sign",
+            $"OSS4-HMAC-SHA256 Credential=key/20390102/{Aliyun.settings.Region}/oss/aliyun_v4_request,Signature=sign",
             Aliyun.Authorization(new("key", "", "sign", "", "", ""))
         );
         // printf '地图' | openssl md5

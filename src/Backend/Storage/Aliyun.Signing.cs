@@ -37,7 +37,7 @@ public sealed partial class Aliyun
     }
 
     public static string Authorization(PolicyToken token) =>
-        $"OSS4-HMAC-SHA256 Credential={token.Accessid}/{DateTime.UtcNow:yyyyMMdd}/{settings.Region}/oss/aliyun_v4_request,Signature={token.Signature}";
+        $"OSS4-HMAC-SHA256 Credential={token.Accessid}/{DateTools.GetNow():yyyyMMdd}/{settings.Region}/oss/aliyun_v4_request,Signature={token.Signature}";
 
     public static string ToUnixTime(DateTime time) =>
         new DateTimeOffset(time.ToUniversalTime()).ToUnixTimeSeconds().ToString(CultureInfo.InvariantCulture);

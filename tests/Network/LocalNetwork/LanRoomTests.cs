@@ -185,19 +185,17 @@ public sealed class LanRoomTests : NetworkTest
 
         using var former = Return("127.0.0.2");
         using var latest = Return("127.0.0.3");
-        Until(() => _anna.Host.Peers.Count == 1);
         former.CountDatagrams();
         // What nobody confirms is sent again twice a second.
-        var later = Stopwatch.StartNew();
-        Until(() => later.ElapsedMilliseconds > 1200);
+        var sent = 0;
+        Until(() => (sent += latest.CountDatagrams()) > 5);
         Assert.Equal(0, former.CountDatagrams());
-        Assert.NotEqual(0, latest.CountDatagrams());
 
         Caller Return(string address)
         {
             var request = new Frame(0x40 + (int)RoomType.Seat, Wire.Encode(seat));
             var caller = new Caller(new(IPAddress.Parse(address), 0), _anna.Address.RemoteEndPoint, request);
-            Until(() => caller.CountDatagrams() > 0);
+            Until(() => _anna.Host.Peers.Cast<UdpSocket>().All(link => link.RemoteEndPoint.Equals(caller.Address)));
             return caller;
         }
     }

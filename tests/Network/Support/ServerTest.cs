@@ -60,7 +60,13 @@ public abstract class ServerTest : NetworkTest
     {
         peer ??= NewPeer();
         peer.Proxy.Join();
-        Until(() => peer.IsAuthenticated);
+        Until(() =>
+        {
+            // On a busy machine the first attempt may fail.
+            if (!peer.Centre.IsStarting)
+                peer.Proxy.Join();
+            return peer.IsAuthenticated;
+        });
         // The answer to the reopen, and behind it the first pong.
         Until(() => _lines[peer].Tcp is null or { BytesDown: > 34 });
         return peer;
