@@ -137,18 +137,14 @@ public sealed class OwnMaps : MenuPart
 
     private void EditLocalMap(Json map) => Open(map, Menu.EditorScene);
 
-    /// <summary>Whoever reads that the map's file is damaged stays here: the next scene would cover that, and begin with an empty map.</summary>
-    private void Open(Json map, string scene) =>
-        GameRequest.SelectLocalMap(
-            map["id"].Int,
-            isWhole =>
-            {
-                if (isWhole)
-                    Menu.JumpTo(scene);
-                else
-                    RefreshLocalMaps();
-            }
-        );
+    private void Open(Json map, string scene)
+    {
+        // The profile tells the player when the file is damaged. The scene would begin with an empty map.
+        if (Profile.SelectLocalMap(map["id"].Int))
+            Menu.JumpTo(scene);
+        else
+            RefreshLocalMaps();
+    }
 
     private void EditPublishedMap(Json map) =>
         Publishing.ChooseVersion(map, keepsDraft => GameRequest.CopyCustomMap(map, EditLocalMap, keepsDraft));

@@ -128,9 +128,8 @@ public sealed partial class GameSingleManager
     /// <summary>False when the map's file is damaged: the player is told, and the map is like one that was never saved.</summary>
     public bool SelectLocalMap(int id)
     {
-        var isWhole = CheckLocalMapFile(id);
         ChooseMap(MapTypes.Local, StoreKey.LocalMap, id);
-        return isWhole;
+        return CheckLocalMapFile(id);
     }
 
     public void SelectCastleMap(int id)

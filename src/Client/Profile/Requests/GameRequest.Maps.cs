@@ -36,7 +36,6 @@ public sealed partial class GameRequest
     public static void SelectEndlessMap(int id, Action<bool> callback) =>
         Apply(() => Profile.SelectEndlessMap(id), callback);
 
-    /// <summary>Answers false when the map's file is damaged.</summary>
     public static void SelectLocalMap(int id, Action<bool> callback) => callback(Profile.SelectLocalMap(id));
 
     public static void SelectCastleMap(int id, Action<bool> callback) =>
