@@ -63,9 +63,9 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
     public (string Kind, string Key)? ReportedMap() =>
         Tables.MapType switch
         {
-            MapType.Challenge => ("challenge", MapInfo["id"].Text),
-            MapType.Endless => ("endless", MapInfo["id"].Text),
-            MapType.Custom => ("custom", MapInfo["map_no"].Text),
+            MapType.Challenge => (MapTypes.Challenge, MapInfo["id"].Text),
+            MapType.Endless => (MapTypes.Endless, MapInfo["id"].Text),
+            MapType.Custom => (MapTypes.Custom, MapInfo["map_no"].Text),
             _ => null,
         };
 

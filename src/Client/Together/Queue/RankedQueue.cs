@@ -14,8 +14,6 @@ public sealed class RankedQueue : MenuPage
     [StateKey]
     private const string MATCH_PAGE = "matchPage";
 
-    private const string DefaultMode = "match";
-
     /// <summary>The centre reports to everybody in the queue once a second.</summary>
     private const string PlaceCheck = "rankedPlace";
     private const float PlaceIsLostAfter = 3;
@@ -132,7 +130,7 @@ public sealed class RankedQueue : MenuPage
     {
         Open();
         var map = mapId >= 1 ? $"{mapId}" : "";
-        var mode = GameCoreManager.single.GetMatchMap(mapId)?.Mode is { Length: > 0 } own ? own : DefaultMode;
+        var mode = GameCoreManager.single.GetMatchMap(mapId)?.Mode is { Length: > 0 } own ? own : MapTypes.Match;
         var trophies = Rank.GetTotalTrophy();
         var playerData = GameSingleManager.single.BuildPlayerData().With("trophy", trophies);
         LogTools.Process("[Match.Join] mapId=\"{0}\", mode={1}, score={2}", [map, mode, trophies]);
