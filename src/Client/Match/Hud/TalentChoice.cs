@@ -67,12 +67,10 @@ public sealed class TalentChoice : HudPart
     /// <summary>The player's talents, each once and in the order in which they were taken; the level is the number of copies.</summary>
     public static void ReadChosen(Action<Json> callback) =>
         PlayerRequest.GetPlayerCardList(cards =>
-            callback(
-                Json.List(
-                    cards.GroupBy(card => card[CardInfo.Id].Text).Select(same => AtLevel(same.First(), same.Count()))
-                )
-            )
-        );
+        {
+            var talents = cards.GroupBy(card => card[CardInfo.Id].Text);
+            callback(Json.List(talents.Select(copies => AtLevel(copies.First(), copies.Count()))));
+        });
 
     protected internal override void OnPlayerInfo()
     {
