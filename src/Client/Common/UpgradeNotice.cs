@@ -30,8 +30,8 @@ public sealed class UpgradeNotice(CommonComponent common)
     {
         if (Texts.Find("upgrade_desc_" + channelId.ToLowerInvariant()) is { Length: > 0 } own)
             return own;
-        var format = Texts.Find("upgrade_desc") is { Length: > 0 } text ? text : "需要前往 {0} 进行升级";
-        return string.Format(format, Texts.Translate(GetPlatformDisplayName(channelId, channel)));
+        var key = Texts.Find("upgrade_desc") == "" ? "需要前往 {0} 进行升级" : "upgrade_desc";
+        return Texts.Translate(key, Texts.Translate(GetPlatformDisplayName(channelId, channel)));
     }
 
     public void Show(VersionCheckResult result)

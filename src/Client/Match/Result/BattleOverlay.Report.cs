@@ -54,10 +54,7 @@ public sealed partial class BattleOverlay
         else
             BuildMatchReport(players);
         if (_config.ReportNote.Length > 0)
-        {
-            var note = ViewTools.L(_config.ReportNote).Replace("{0}", _config.ReportNoteValue);
-            this.Append(GameLabel.Plain(note), "report-note");
-        }
+            this.Append(GameLabel.Plain(Texts.Translate(_config.ReportNote, _config.ReportNoteValue)), "report-note");
         AddLeaveButton(onLeave);
     }
 
@@ -155,7 +152,7 @@ public sealed partial class BattleOverlay
     {
         if (rank == 1)
             return "胜利";
-        return sides <= 2 ? "失败" : ViewTools.L("BATTLE_PLACE").Replace("{0}", $"{rank}");
+        return sides <= 2 ? "失败" : Texts.Translate("BATTLE_PLACE", rank);
     }
 
     private int FindSelfRank(List<Json> ranked)
