@@ -90,16 +90,9 @@ public sealed class MapBriefing(SinglePage battle) : BattlePart(battle)
     /// <summary>The key of its text; empty where the map's own description says it.</summary>
     private string GoalOfMap()
     {
-        if (Tables.MapType == MapType.Challenge)
-        {
-            if (PlayerService.single.GameLogicModule?.TargetBuild is not null)
-                return "BATTLE_RACE_GOAL";
-            return HasRebels() ? "BATTLE_REBEL_GOAL" : "BATTLE_CAMPAIGN_GOAL";
-        }
-        if (MapInfo["type"].Text == "fight")
+        if (PlayerService.single.GameLogicModule!.TargetBuild is not null)
             return "BATTLE_RACE_GOAL";
-        // The authors of other maps need not describe them.
-        if (!IsRoomBattle && Tables.MapType is not (MapType.Local or MapType.Custom))
+        if (Tables.MapType is MapType.Single or MapType.Endless or MapType.Match)
             return "";
         if (MapInfo["type"].Text == "defend")
             return "EDITOR_TYPE_DEFEND_NOTE";
