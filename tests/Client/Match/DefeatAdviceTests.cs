@@ -6,12 +6,18 @@ using project.game.page;
 public class DefeatAdviceTests
 {
     [Theory]
-    [InlineData("ADVICE_GUARD", 10, 0, 300, 500)]
-    [InlineData("ADVICE_CAPTURE", 80, 2, 300, 500)]
-    [InlineData("ADVICE_RETURN", 80, 6, 300, 240)]
-    [InlineData("ADVICE_ATTACK", 100, 6, 300, 240)]
-    [InlineData("ADVICE_GOLD", 80, 6, 237, 40)]
-    [InlineData("ADVICE_TRAIN", 80, 6, 20, 40)]
-    public void ItNamesWhatWasMissingMost(string advice, int capitalGuard, int captures, int gold, int menAtHome) =>
-        Assert.Equal(advice, new DefeatAdvice(capitalGuard, captures, gold, menAtHome).Key);
+    [InlineData("ADVICE_GUARD", true, 10, 0, 300, 500)]
+    [InlineData("ADVICE_CAPTURE", true, 80, 2, 300, 500)]
+    [InlineData("ADVICE_RETURN", true, 100, 6, 300, 240)]
+    [InlineData("ADVICE_ATTACK", false, 100, 6, 300, 240)]
+    [InlineData("ADVICE_GOLD", true, 80, 6, 237, 40)]
+    [InlineData("ADVICE_TRAIN", true, 80, 6, 20, 40)]
+    public void ItNamesWhatWasMissingMost(
+        string advice,
+        bool hasLostCapital,
+        int capitalGuard,
+        int captures,
+        int gold,
+        int menAtHome
+    ) => Assert.Equal(advice, new DefeatAdvice(hasLostCapital, capitalGuard, captures, gold, menAtHome).Key);
 }
