@@ -144,17 +144,16 @@ internal static unsafe class Devices
         if (Keys.TryGetValue(happened.scancode, out var key))
         {
             var kind = happened.repeat ? InputKind.KeyRepeat : InputKind.KeyDown;
-            Queue.Add(new(kind, Key: key, Stroke: ShortcutOf(happened)));
+            Queue.Add(new(kind, Key: key, Shortcut: ShortcutOf(happened)));
         }
 
         // SDL sends no text while the input method is off, but the click that focuses a field may still be in the
         // queue.
         if (_textPlace is not null || (happened.mod & ShortcutModifiers) != 0)
             return;
-        var letter = (uint)SDL_GetKeyFromScancode(happened.scancode, happened.mod, key_event: false);
-        if (KeypadDigit(happened) is { } digit)
-            Queue.Add(new(InputKind.Text, Text: $"{digit}"));
-        else if (Rune.TryCreate(letter, out var rune) && !Rune.IsControl(rune))
+        var letter =
+            KeypadDigit(happened) ?? (uint)SDL_GetKeyFromScancode(happened.scancode, happened.mod, key_event: false);
+        if (Rune.TryCreate(letter, out var rune) && !Rune.IsControl(rune))
             Queue.Add(new(InputKind.Text, Text: rune.ToString()));
     }
 
@@ -167,12 +166,12 @@ internal static unsafe class Devices
             ? Key.A + (int)(happened.key - SDL_Keycode.SDLK_A)
             : null;
 
-    /// <summary>SDL has codes of its own for these, which are no letters.</summary>
-    private static int? KeypadDigit(in SDL_KeyboardEvent happened) =>
-        (happened.mod & SDL_Keymod.SDL_KMOD_NUM) != 0
-        && happened.scancode is >= SDL_Scancode.SDL_SCANCODE_KP_1 and <= SDL_Scancode.SDL_SCANCODE_KP_0
-            ? (happened.scancode - SDL_Scancode.SDL_SCANCODE_KP_1 + 1) % 10
-            : null;
+    /// <summary>For these, SDL names the key and not what it writes.</summary>
+    private static char? KeypadDigit(in SDL_KeyboardEvent happened)
+    {
+        var place = happened.scancode - SDL_Scancode.SDL_SCANCODE_KP_1;
+        return (happened.mod & SDL_Keymod.SDL_KMOD_NUM) != 0 && place is >= 0 and < 10 ? "1234567890"[place] : null;
+    }
 
     private static void MoveTo(float x, float y)
     {

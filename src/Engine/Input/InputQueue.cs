@@ -16,15 +16,14 @@ internal enum InputKind
 }
 
 /// <summary>A mouse or keyboard event.</summary>
-/// <param name="Key">The key by its place.</param>
-/// <param name="Stroke">What it is to a text field; <paramref name="Key"/> when left out.</param>
+/// <param name="Shortcut">see <see cref="InputState.Press(Key, Key?)"/></param>
 internal readonly record struct InputEvent(
     InputKind Kind,
     Vector2 Point = default,
     MouseButton Button = default,
     float Notches = 0,
     Key Key = default,
-    Key? Stroke = null,
+    Key? Shortcut = null,
     string Text = ""
 );
 
@@ -93,11 +92,11 @@ internal sealed class InputQueue
                 _frame.ScrolledAt ??= InputState.Mouse;
                 break;
             case InputKind.KeyDown:
-                InputState.Press(happened.Key, happened.Stroke);
+                InputState.Press(happened.Key, happened.Shortcut);
                 NoteStroke(happened.Key);
                 break;
             case InputKind.KeyRepeat:
-                InputState.Repeat(happened.Stroke ?? happened.Key);
+                InputState.Repeat(happened.Shortcut ?? happened.Key);
                 NoteStroke(happened.Key);
                 break;
             case InputKind.KeyUp:

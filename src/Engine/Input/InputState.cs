@@ -43,11 +43,12 @@ public static class InputState
 
     public static void Scroll(float notches) => Wheel.Y += notches;
 
-    /// <param name="stroke">What it is to a text field, when that is another key.</param>
-    public static void Press(Key key, Key? stroke = null)
+    /// <param name="key">by its place on the keyboard</param>
+    /// <param name="shortcut">by its letter, as text fields know Ctrl+C; left out where that is the same key</param>
+    public static void Press(Key key, Key? shortcut = null)
     {
         Keys[key].Down();
-        Strokes.Add(stroke ?? key);
+        Strokes.Add(shortcut ?? key);
     }
 
     /// <summary>The auto-repeat of a held key.</summary>
