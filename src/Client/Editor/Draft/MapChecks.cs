@@ -226,17 +226,19 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
             .ToList();
         if (gates.Count == 0)
             return new("防守战未设置召唤点，请检查");
-        return CheckSides() ?? (CanFall(gates) ? null : new("EDITOR_WAVES_MISS_CAPITAL", gates[0].Cell));
+        return CheckSides() ?? CheckEnd(gates);
     }
 
-    /// <summary>Such a battle ends with the capital. Where nobody else attacks it, the waves have to come there.</summary>
-    private bool CanFall(List<Placed> gates)
+    /// <summary>A defence ends when the capital falls: the waves have to come there, or somebody else to attack it.</summary>
+    private MapFault? CheckEnd(List<Placed> gates)
     {
-        var capitals = Buildings.Where(building => building.IsCapital).Select(building => building.Cell).ToHashSet();
-        return Sides().Count > 1
+        var reached = gates.SelectMany(gate => MapPaths.Parse(gate.Detail["positions"].Text) ?? []).ToHashSet();
+        var canEnd =
+            Buildings.Any(building => building.IsCapital && reached.Contains(building.Cell))
             || Buildings.Any(building => building.Detail["defaultIdentity"].Exists)
             || draft.Events.All.Any(evt => evt["actionParams"][0].Text is "Rebellion" or "Sacrifice")
-            || gates.Exists(gate => MapPaths.Parse(gate.Detail["positions"].Text)?.Any(capitals.Contains) == true);
+            || Sides().Count > 1;
+        return canEnd ? null : new("EDITOR_WAVES_MISS_CAPITAL", gates[0].Cell);
     }
 
     /// <summary>Every capital has an owner, and nobody has two.</summary>
