@@ -102,7 +102,7 @@ public partial class FreeCamera : Component
         _point = InsideBounds(_point);
     }
 
-    /// <summary>Pans by this frame's part of a step that the keys or the screen's edge make sixty times a second.</summary>
+    /// <summary>For each frame of a held key or of the pointer at the screen's edge: sixty steps a second at any frame rate.</summary>
     public void Step(float x, float y)
     {
         var part = 60 * Stage.Clock.RealDelta;

@@ -179,7 +179,7 @@ public sealed partial class GameSingleManager
         return id;
     }
 
-    /// <summary>The editor would open a damaged map as an empty one and save over it.</summary>
+    /// <summary>False when the file was damaged: the editor would have opened it as an empty map and saved over it.</summary>
     private bool CheckLocalMapFile(int id)
     {
         if (!SetAsideDamagedArchive(LocalMapFile(id), Refusal.DamagedMap))
