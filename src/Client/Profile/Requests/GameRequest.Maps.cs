@@ -36,7 +36,8 @@ public sealed partial class GameRequest
     public static void SelectEndlessMap(int id, Action<bool> callback) =>
         Apply(() => Profile.SelectEndlessMap(id), callback);
 
-    public static void SelectLocalMap(int id, Action<bool> callback) => callback(Profile.SelectLocalMap(id));
+    public static void SelectLocalMap(int id, Action<bool> callback) =>
+        Apply(() => Profile.SelectLocalMap(id), callback);
 
     public static void SelectCastleMap(int id, Action<bool> callback) =>
         Apply(() => Profile.SelectCastleMap(id), callback);
