@@ -45,8 +45,9 @@ public sealed class Localization
     /// <summary>Between the words of a list.</summary>
     public string Comma => language == Language.Chinese ? "、" : ", ";
 
-    /// <summary>Between a name and what is said about it.</summary>
-    public string Colon => language == Language.Chinese ? "：" : ": ";
+    /// <summary>A name and what is said about it, as in "Rank: +7".</summary>
+    public static string Pair(string name, object value) =>
+        $"{name}{(Instance.language == Language.Chinese ? "：" : ": ")}{value}";
 
     /// <summary>The keys of the program's own texts.</summary>
     public IEnumerable<string> LocalKeys => dicA.Keys;

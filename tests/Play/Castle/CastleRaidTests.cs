@@ -20,7 +20,7 @@ public sealed class CastleRaidTests
         game.Enter("CASTLE_ATTACK");
 
         game.SendTroops(30, West, East);
-        game.Expect($"{GameDriver.Local("CASTLE_ARMY")}{Localization.Instance.Colon}0");
+        game.Expect(Localization.Pair(GameDriver.Local("CASTLE_ARMY"), 0));
         game.Run(3);
         game.Screenshot("castle-raid");
         game.ExpectResult("★★★", percent: 100);

@@ -46,17 +46,16 @@ public sealed class BattleOverlayScene : ViewScene
         );
         var sides = AllShown("report-team-side");
         Assert.Equal([ViewTools.L("失败"), ViewTools.L("胜利")], sides.Select(side => ShownTexts(side)[0]));
-        var colon = Localization.Instance.Colon;
         Assert.Superset(
             new HashSet<string>
             {
                 "+12",
-                $"{ViewTools.L("STAT_RANK")}{colon}+7",
-                $"{ViewTools.L("STAT_BONUS")}{colon}+5",
+                Localization.Pair(ViewTools.L("STAT_RANK"), "+7"),
+                Localization.Pair(ViewTools.L("STAT_BONUS"), "+5"),
             },
             ShownTexts(sides[1]).ToHashSet()
         );
-        Assert.Contains($"{ViewTools.L("STAT_RANK")}{colon}-5", ShownTexts(sides[0]));
+        Assert.Contains(Localization.Pair(ViewTools.L("STAT_RANK"), "-5"), ShownTexts(sides[0]));
         Assert.DoesNotContain(ShownTexts(sides[0]), text => text.Contains(ViewTools.L("STAT_BONUS")));
         ExpectLeaveOnScreen();
         Click("BATTLE_LEAVE");

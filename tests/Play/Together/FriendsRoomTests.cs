@@ -306,7 +306,7 @@ public sealed class FriendsRoomTests : IDisposable
             player.Do(
                 static (game, name) =>
                 {
-                    var says = $"{name}{Localization.Instance.Colon}";
+                    var says = Localization.Pair(name, "");
                     game.Expect(says);
                     Assert.Single(game.Texts, text => text == says);
                 },

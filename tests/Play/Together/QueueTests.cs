@@ -46,7 +46,7 @@ public sealed class QueueTests : IDisposable
 
         _servers.Refuse("/auth/accessToken", "TIME_OUT");
         _game.Click("MENU_BATTLE");
-        _game.ExpectToast($"{Local("连接失败")}{Localization.Instance.Colon}{Local("网络超时")}");
+        _game.ExpectToast(Localization.Pair(Local("连接失败"), Local("网络超时")));
         _game.ExpectGone("MATCH_SEARCHING");
         _game.Find("MENU_BATTLE");
     }

@@ -133,10 +133,7 @@ public sealed class ReturnTests : IDisposable
 
         laptop.Click("MENU_ROOMS");
         laptop.Do(static game =>
-            PlayerProcess.ExpectToast(
-                game,
-                $"{Local("连接失败")}{Localization.Instance.Colon}{Local("ONLINE_PLAYING_ELSEWHERE")}"
-            )
+            PlayerProcess.ExpectToast(game, Localization.Pair(Local("连接失败"), Local("ONLINE_PLAYING_ELSEWHERE")))
         );
         laptop.Screenshot("playing-elsewhere");
         ExpectOrdersToArrive(_ada, _ben);

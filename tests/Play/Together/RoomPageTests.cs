@@ -639,7 +639,7 @@ public sealed class RoomPageTests : IDisposable
         _game.Expect("Ada (2)");
         Page.Send(SystemMessage.RoomChat, Json.Object().With("senderId", "Ada").With("message", "hello"));
         Assert.Equal("Ada (2)", Page.state["room"]["chat"][0]["name"].Text);
-        _game.Expect($"Ada (2){Localization.Instance.Colon}");
+        _game.Expect(Localization.Pair("Ada (2)", ""));
         _game.Run(1);
         _game.Screenshot("players-of-one-name");
     }
@@ -738,7 +738,7 @@ public sealed class RoomPageTests : IDisposable
         Start(language);
         _servers.Refuse("/auth/accessToken", "auth error");
         _game.Click("MENU_ROOMS");
-        _game.ExpectToast($"{Local("连接失败")}{Localization.Instance.Colon}{Local("auth error")}");
+        _game.ExpectToast(Localization.Pair(Local("连接失败"), Local("auth error")));
         _game.Run(3);
         _game.LookAtMenu("rooms-unreachable");
         _game.Click("ROOM_CREATE");
@@ -759,7 +759,7 @@ public sealed class RoomPageTests : IDisposable
         _servers.Answer("/auth/accessToken", _ => end.Task);
         _game.Click("MENU_ROOMS");
         _game.Click("BTN_CANCEL");
-        _game.ExpectToast($"{Local("连接失败")}{Localization.Instance.Colon}{Local("网络超时")}");
+        _game.ExpectToast(Localization.Pair(Local("连接失败"), Local("网络超时")));
 
         // No player tries again before the first attempt has come to its end.
         _game.IsRealTime = true;

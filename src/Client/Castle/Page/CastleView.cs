@@ -122,7 +122,7 @@ public sealed class CastleView : DocumentView<CastleVM>
 
     public void SetArmy(int n)
     {
-        SetText("army-label", $"{ViewTools.L("CASTLE_ARMY")}{Localization.Instance.Colon}{n}");
+        SetText("army-label", Localization.Pair(ViewTools.L("CASTLE_ARMY"), n));
         Root.Part("deploy-hint").IsDisplayed = n > 0;
     }
 

@@ -131,13 +131,13 @@ public static class BattleCards
 
         var parts = parent.Append("report-match-score-detail");
         parts.Append(
-            GameLabel.Plain($"{ViewTools.L("STAT_RANK")}{Localization.Instance.Colon}{Signed(trophy - bonus)}"),
+            GameLabel.Plain(Localization.Pair(ViewTools.L("STAT_RANK"), Signed(trophy - bonus))),
             "report-match-score-item"
         );
         if (bonus <= 0)
             return;
         parts.Append(
-            GameLabel.Plain($"{ViewTools.L("STAT_BONUS")}{Localization.Instance.Colon}{Signed(bonus)}"),
+            GameLabel.Plain(Localization.Pair(ViewTools.L("STAT_BONUS"), Signed(bonus))),
             "report-match-score-item report-match-score-item--bonus"
         );
     }

@@ -37,7 +37,7 @@ public sealed class ChatMessage : Element
         _content.Style.Visibility = Visibility.Hidden;
 
         // Both texts come from another player, so inline tags are shown as plain text.
-        var sender = _content.Append(GameLabel.Plain($"{name}{Localization.Instance.Colon}"), "chat-message-name");
+        var sender = _content.Append(GameLabel.Plain(Localization.Pair(name, "")), "chat-message-name");
         sender.Style.Color = SideLook.OnPaper(SideLook.OfSide(identity));
         var phrase = _content.Append(new GameLabel(message), "chat-message-text");
         phrase.Inner.IsRich = false;

@@ -116,7 +116,7 @@ public sealed class MatchComponent : SharedComponent
             "no_service_manager" or "no_service_client" => "服务繁忙，请稍后重试",
             "unknown_mode" => "不支持的匹配模式",
             "other_version" => "MATCH_OTHER_VERSION",
-            _ => $"{Texts.Translate("匹配失败")}{Localization.Instance.Colon}{reason}",
+            _ => Localization.Pair(Texts.Translate("匹配失败"), reason),
         };
 
     private void SendRequest()

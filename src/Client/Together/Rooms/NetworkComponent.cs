@@ -229,9 +229,7 @@ public sealed class NetworkComponent : SharedComponent
         ZoneLatencyService.BestZone = null;
         Page.Send(Message.ConnectFail);
         var reason = CommonComponent.ErrorText(error);
-        HideOverlayThen(() =>
-            Toast.Error($"{Texts.Translate("连接失败")}{Localization.Instance.Colon}{Texts.Translate(reason)}")
-        );
+        HideOverlayThen(() => Toast.Error(Localization.Pair(Texts.Translate("连接失败"), Texts.Translate(reason))));
     }
 
     /// <summary>
