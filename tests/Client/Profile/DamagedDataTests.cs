@@ -63,7 +63,7 @@ public sealed class DamagedDataTests : ProfileTest
     [Fact]
     public void DamagedMapAndRecordFilesAreMovedAwayBeforeTheyAreUsed()
     {
-        var map = Profile.CreateLocalMap().With("check", true);
+        var map = Profile.CreateLocalMap().With("check", true).With("success", true);
         Profile.SaveLocalMap(map);
         Profile.SaveRecords(Tree("[{'id': 7}, {'id': 8}]"));
         SafeFile.Write(MapFile(map), "torn map"u8);
@@ -78,7 +78,8 @@ public sealed class DamagedDataTests : ProfileTest
         Assert.Equal(["torn map", "torn record"], KeptAside());
         Assert.Equal(2, Shown.Count);
         Assert.False(File.Exists(MapFile(map)));
-        Assert.False(Profile.GetSelectLocalMap()!["check"].Flag);
+        var selected = Profile.GetSelectLocalMap()!;
+        Assert.False(selected["check"].Flag || selected["success"].Flag);
         AssertJson("[{'id': 8}]", Profile.GetRecords());
         Assert.Equal(8, Profile.GetSelectRecordId());
     }

@@ -185,7 +185,7 @@ public sealed partial class GameSingleManager
         if (!SetAsideDamagedArchive(LocalMapFile(id), Refusal.DamagedMap))
             return true;
         if (GetLocalMap(id) is { } entry)
-            SaveLocalMap(entry.With("check", false));
+            SaveLocalMap(entry.With("check", false).With("success", false));
         return false;
     }
 }
