@@ -95,7 +95,7 @@ public sealed class TeamComponent : SharedComponent
         Page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => OnInvitation(invitation));
         Page.Receive(SystemMessage.TeamJoinPlayer, (Json member) => AddMember(member));
         Page.Receive(SystemMessage.TeamKickPlayer, (Json member) => RemoveMember(member));
-        Page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => RemoveMember(member));
+        Page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => OnMemberLeft(member));
         Page.Receive(SystemMessage.TeamChangeInfoPlayer, (Json member) => OnMemberChanged(member));
         Page.Receive(SystemMessage.TeamReadyPlayer, (Json member) => OnMemberReady(member));
         Page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
@@ -364,10 +364,17 @@ public sealed class TeamComponent : SharedComponent
         FollowCaptain(member);
     }
 
+    private void OnMemberLeft(Json member)
+    {
+        _common.Arrivals.Tell("PARTY_LEFT", member[TeamPlayer.NickName].Text);
+        RemoveMember(member);
+    }
+
     private void RemoveMember(Json member)
     {
         LogTools.Action("Team TeamLeavePlayer {0}", [member]);
-        _common.Arrivals.Tell(IsSelf(member) ? "PARTY_KICKED" : "PARTY_LEFT", member[TeamPlayer.NickName].Text);
+        if (IsSelf(member))
+            _common.Arrivals.Tell("PARTY_KICKED");
         if (SlotOf(member) is > 0 and var index)
             Slots[index] = Json.Object();
         AnnounceMembers();
