@@ -223,7 +223,8 @@ public sealed class OverlaysScene : ViewScene
         ChatMessage.Show("<size=200>BTN_CONFIRM", "CHAT_GG", identity: 2);
         Run(3);
         Look("chat-line");
-        Assert.Equal(Saying("Mara: ").Height, Saying("<size=200>BTN_CONFIRM: ").Height);
+        var name = Saying(Localization.Pair("Mara", ""));
+        Assert.Equal(name.Height, Saying(Localization.Pair("<size=200>BTN_CONFIRM", "")).Height);
         Run(7);
         Assert.Null(message.Panel);
         ChatMessage.ClearAll();
