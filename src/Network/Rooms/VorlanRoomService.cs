@@ -361,8 +361,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
     }
 
     /// <summary>
-    /// One of two links may have swallowed the end that this master has sent, and the others play on under another one. They would fight
-    /// a side that nobody leads.
+    /// When one of two links has swallowed the end that this master sent, the others play on under another one, against a
+    /// side that nobody leads.
     /// </summary>
     protected override void ProcessMasterSwitch(string masterId, RoomInfo room)
     {

@@ -37,7 +37,7 @@ public sealed class CentreRoomTests : ServerTest
         // New players choose a name on the way into their first room.
         Server.Accounts.SetPreference(Server.Accounts.Find(guest.Id)!, "nickName", "Ben");
         var master = Host(2);
-        // Of a player without a room the centre reads nothing more until it has the name.
+        // After the guest has left a room, the centre looks the name up before it reads the next request.
         Join(master, guest).Rooms.Leave();
         Peer[] peers = [master, Join(master, guest)];
         master.Rooms.StartRoom();

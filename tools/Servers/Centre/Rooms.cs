@@ -115,7 +115,7 @@ public sealed partial class Rooms(
                 OnFramesLost(room);
             if (
                 room.Master is { } master
-                && (room.IsRunning ? IsGone(master, now) || IsIdle(room, now) : HasLeftAtTheEnd(master, now))
+                && CannotLead(room, master, now)
                 && room.Successors.FirstOrDefault(seat => !IsSilent(seat, now)) is { } successor
             )
             {
@@ -130,9 +130,11 @@ public sealed partial class Rooms(
     private bool IsGone(Seat seat, DateTimeOffset now) =>
         now - seat.AwaySince > options.Sockets.MasterAway || IsSilent(seat, now);
 
-    /// <summary>The seat is kept for the result of the last match, and nobody could begin the next one.</summary>
-    private bool HasLeftAtTheEnd(Seat master, DateTimeOffset now) =>
-        now - master.AwaySince > options.Sockets.SessionWithoutLink;
+    /// <summary>After a match the master's seat is kept for the result, and nobody else could begin the next one.</summary>
+    private bool CannotLead(Room room, Seat master, DateTimeOffset now) =>
+        room.IsRunning
+            ? IsGone(master, now) || IsIdle(room, now)
+            : now - master.AwaySince > options.Sockets.SessionWithoutLink;
 
     /// <summary>The match stands still, or nearly so, though the master's link works: a changed client may hold the role.</summary>
     private bool IsIdle(Room room, DateTimeOffset now)

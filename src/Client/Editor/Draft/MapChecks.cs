@@ -235,7 +235,7 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
         var reached = gates.SelectMany(gate => MapPaths.Parse(gate.Detail["positions"].Text) ?? []).ToHashSet();
         var canEnd =
             Buildings.Any(building => building.IsCapital && reached.Contains(building.Cell))
-            || Buildings.Any(building => building.Detail["defaultIdentity"].Exists)
+            || Buildings.Any(building => building.Detail["defaultIdentity"].Int > 0)
             || draft.Events.All.Any(evt => evt["actionParams"][0].Text is "Rebellion" or "Sacrifice")
             || Sides().Count > 1;
         return canEnd ? null : new("EDITOR_WAVES_MISS_CAPITAL", gates[0].Cell);

@@ -74,9 +74,8 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
     /// <summary>The game's own maps have a name in each language.</summary>
     private static string MapName(Json record)
     {
-        var map = (
-            record["mapType"].Text == MapTypes.Room ? record["roomInfo"]["mapInfo"] : record["customMap"]
-        ).Copy();
+        var isOfRoom = record["mapType"].Text == MapTypes.Room;
+        var map = (isOfRoom ? record["roomInfo"]["mapInfo"] : record["customMap"]).Copy();
         if (map.IsObject)
             MapRequest.TranslateName(map);
         var name = map["name"] is { IsText: true, Text.Length: > 0 } own ? own : record["mapName"];

@@ -33,11 +33,7 @@ public sealed class ValuesHelper : NodeHelper
             _shown[i] = value;
         }
         if (changed)
-        {
-            SceneObject
-                .Get<Text>()
-                ?.Content = NodeTexts.Format(NodeTexts.Local(format), Array.ConvertAll(_shown, ArgumentOf));
-        }
+            SceneObject.Get<Text>()?.Content = Texts.Translate(format, Array.ConvertAll(_shown, ArgumentOf));
     }
 
     private object ArgumentOf(Json value)
